@@ -1,0 +1,23 @@
+/** What one edition of the program fixes at build time. Addresses left empty are never requested. */
+const env = import.meta.env;
+
+export const build = {
+  appName: 'KAVRI 8K keyboard',
+  supplier: 'kavri',
+  layout: 'classic',
+  selectableLanguages: 'en,tr',
+  /** Maker's web API: firmware queries, accounts, community. */
+  apiUrl: env.VITE_API_URL ?? '',
+  /** Server copies of the message catalogues. */
+  catalogueUrl: env.VITE_CATALOGUE_URL ?? '',
+  /** Logos and colour-variant pictures. */
+  pictureUrl: env.VITE_PICTURE_URL ?? '',
+  /** Installer of the local companion service, and its SHA-256 in hexadecimal. */
+  installerUrl: env.VITE_INSTALLER_URL ?? '',
+  installerSha256: env.VITE_INSTALLER_SHA256 ?? '',
+  companionUrl: 'http://127.0.0.1:9191',
+  weatherUrl: env.VITE_WEATHER_URL ?? '',
+  weatherApiKey: env.VITE_WEATHER_API_KEY ?? '',
+  /** IP-location services, asked in this order. */
+  locationUrls: (env.VITE_LOCATION_URLS ?? '').split(',').filter(Boolean),
+};

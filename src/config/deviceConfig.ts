@@ -1,0 +1,223 @@
+import type { UserKey } from './protocols/records';
+
+/** One key of a layout row; `userKey` and the marks below it exist on run-time copies only. */
+export interface LayoutKey {
+  /** Layout tokens such as `w-22 ml-5`, in quarter-rem units. */
+  className: string;
+  /** Slot in the device's 128-slot tables: the key's identity everywhere. */
+  value: number;
+  name: string;
+  /** HID usage; 175 for Fn, 0 for keys without one. */
+  keyCode: number;
+  key: string;
+  text?: string;
+  disabledLight?: boolean;
+  disabledAdvanced?: boolean;
+  userKey?: UserKey;
+  icon?: string;
+  disabled?: boolean;
+  bgColor?: string;
+  calibrationHeight?: number;
+}
+
+export type KeyRows = LayoutKey[][];
+
+export interface WheelKey {
+  className: string;
+  value: number;
+  name: string;
+  text: string;
+  action: 'right' | 'center' | 'left';
+  wheelId?: number;
+  userKey?: UserKey;
+}
+
+export type ConnectType = 'USB' | '2.4G';
+
+export interface AxisType {
+  name: string;
+  value: number;
+  axisInfo?: number;
+  minSensitivity: number;
+  maxSensitivity: number;
+  sensitivityStep?: number;
+  sensitivityValue: number;
+}
+
+export interface TravelMode {
+  name: string;
+  text: string;
+  triggerTripValue: number;
+  downSensitivityValue: number;
+  upSensitivityValue: number;
+  keys: {
+    name: string;
+    value: number;
+    triggerTripValue: number;
+    downSensitivityValue?: number;
+    upSensitivityValue?: number;
+  }[];
+}
+
+export interface EnduranceMode {
+  value: number;
+  name: string;
+  text?: string;
+  min: number;
+  max: number;
+}
+
+export type AdvancedType = 'RS' | 'SOCD' | 'DKS' | 'MT' | 'TGL' | 'CB' | 'END' | 'MPT';
+
+export interface KeyboardConfig {
+  vendorId: number;
+  productId: number;
+  supplierName?: string;
+  name: string;
+  nameSuffix?: string;
+  connectType: ConnectType;
+  protocol?: string;
+  routesName: string[];
+  keyboardImg?: string;
+  keyboardLang?: string;
+  keyboardOutline?: string;
+  keyboardClassName?: string;
+  keyList: KeyRows;
+  wheelKeys?: WheelKey[];
+  customKeysConfig?: {
+    isShowFn?: boolean;
+    isShowNormalFuncKeys?: boolean;
+    fnFuncIds?: number[];
+    fnDisabledKeyIds?: number[];
+  };
+  lightingConfig?: {
+    minBrightness?: number;
+    maxBrightness?: number;
+    minSpeed?: number;
+    maxSpeed?: number;
+    customEffect?: number[];
+    hiddenDefaultEffect?: number[];
+    isSingleColor?: boolean;
+    isShowLightBox?: boolean;
+    lightBoxList?: number[];
+    isShowLightBoxEdit?: boolean;
+    isShowSideLight?: boolean;
+    sideLightList?: number[];
+    isShowSideLightEdit?: boolean;
+    isShowGifEffect?: boolean;
+    gifEffectIds?: string[];
+    isEnableLightSync?: boolean;
+  };
+  musicConfig?: {
+    version: 1 | 2;
+    maxColOffset?: number;
+    keyOffset?: { name: string; value: number; offsetX: number }[];
+    filterMusicMode?: number[];
+    isEnableMusicDiy?: boolean;
+    isEnableAILighting?: boolean;
+    ringKeyPositions?: unknown;
+    volcanoKeyPositions?: unknown;
+  };
+  macroConfig?: { isShowFn?: boolean; isGetMaxMacroSpaceSize?: boolean };
+  advancedKeysConfig?: { advancedKeysList: AdvancedType[] };
+  settingsConfig?: {
+    isShowTftTimeMode?: boolean;
+    isShowKeyDelay?: boolean;
+    isShowSingleKeyWakeup?: boolean;
+    isShowStabilityMode?: boolean;
+    isShowAutoCalibration?: boolean;
+    isShowReportRate?: boolean;
+    reportRateList?: number[];
+    isShowSleepMode?: boolean;
+    isShowSystemMode?: boolean;
+    systemModeList?: number[];
+    isShowPushButtonMode?: boolean;
+    isShowDisableWinKey?: boolean;
+    isShowDisableAltTab?: boolean;
+    isShowDisableAltF4?: boolean;
+    enduranceConfig?: EnduranceMode[];
+    helpLink?: string;
+  };
+  performanceConfig?: {
+    triggerTripValue?: number;
+    minTriggerTrip?: number;
+    maxTriggerTrip?: number;
+    triggerTripStep?: number;
+    sensitivityValue?: number;
+    minSensitivity?: number;
+    maxSensitivity?: number;
+    sensitivityStep?: number;
+    isSwitchAxis?: boolean;
+    defaultAxisValue?: number;
+    axisList?: AxisType[];
+    isShowRivuzadMode?: boolean;
+    modeList?: 'default' | TravelMode[];
+    isShowDeadZone?: boolean;
+    isShow24GCalibration?: boolean;
+  };
+  triggerConfig?: { disabledKeyIds?: number[] };
+  ledConfig?: {
+    rows?: number;
+    cols?: number;
+    screenKey: string;
+    maxBrightness?: number;
+    isShowCharMode?: boolean;
+    isShowVoiceMode?: boolean;
+    isShowTimeCalibration?: boolean;
+  };
+  tftConfig?: {
+    name?: string;
+    width: number;
+    height: number;
+    screenKey: string;
+    builtInCount?: number;
+    defaultAnimationCount?: number;
+    dataTransform?: { rotate?: 0 | 90 | 180 | 270; flip?: boolean };
+    materialIds?: number[];
+    hideScreenTimeCalibration?: boolean;
+    isShowTftInfo?: boolean;
+  };
+  communityConfig?: {
+    communityList?: ('led' | 'tft' | 'gif')[];
+    communityDeviceInfo?: { deviceProductId: number | string; deviceName: string };
+  };
+  otherConfig?: {
+    isJumpOldDrive?: boolean;
+    keyboardColorList?: { name: string; keyboardImg: string; pointBg: string }[];
+    docsLink?: string;
+    isShowCustomIcon?: boolean;
+  };
+}
+
+export interface MouseButton {
+  value: number;
+  name: string;
+  text: string;
+  className: string;
+  userKey?: UserKey;
+}
+
+export interface MouseConfig {
+  vendorId: number;
+  productId: number;
+  supplierName?: string;
+  name?: string;
+  connectType: ConnectType;
+  protocol?: string;
+  mouseImg?: string;
+  routesName: string[];
+  buttonList: MouseButton[];
+  parameterConfig?: {
+    reportRateList?: number[];
+    isShowReportRate?: boolean;
+    isShowMotionSync?: boolean;
+    isShowLineCorrection?: boolean;
+    isShowRippleCorrection?: boolean;
+    isShowEsportsMode?: boolean;
+    isShowDistanceBoost?: boolean;
+    isShowWheelDirection?: boolean;
+    isShowLod?: boolean;
+    isShowSleepTime?: boolean;
+    isShowKeyDelay?: boolean;
+  };
+}

@@ -1,0 +1,51 @@
+import { effectScope, ref, watch, type Ref } from 'vue';
+
+const values = new Map<string, Ref<unknown>>();
+const scope = effectScope(true);
+
+function read<T>(key: string, initial: T): T {
+  const text = localStorage.getItem(key);
+  if (text === null) return initial;
+  try {
+    const stored: unknown = JSON.parse(text);
+    // A stored value of another kind than its default would break every reader.
+    if (
+      typeof stored === typeof initial &&
+      Array.isArray(stored) === Array.isArray(initial) &&
+      stored !== null
+    ) {
+      return stored as T;
+    }
+  } catch {
+    // fall through to the message below
+  }
+  console.error(`The stored value of "${key}" can't be read; its default is used.`);
+  return initial;
+}
+
+/**
+ * A value kept in the synchronous store under `key`, shared by every user of that key.
+ * `initial` applies only while the key is absent.
+ */
+export function usePersistedRef<T>(key: string, initial: T): Ref<T> {
+  const known = values.get(key);
+  if (known) return known as Ref<T>;
+  const value = ref(read(key, initial)) as Ref<T>;
+  const write = () => {
+    try {
+      localStorage.setItem(key, JSON.stringify(value.value));
+    } catch (error) {
+      console.error(`"${key}" can't be stored`, error);
+    }
+  };
+  if (localStorage.getItem(key) === null) write();
+  // The default flush writes in the same task, before a page reload can happen.
+  scope.run(() => watch(value, write, { deep: true }));
+  values.set(key, value);
+  return value;
+}
+
+/** Forgets every value held in memory, as a new start of the page would. */
+export function forgetPersistedRefs() {
+  values.clear();
+}

@@ -1,0 +1,36 @@
+import vue from '@vitejs/plugin-vue';
+import { fileURLToPath } from 'node:url';
+import unocss from 'unocss/vite';
+import { defineConfig } from 'vitest/config';
+
+const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+
+// `--mode simulate` builds the page around the simulated devices; the shipped page never contains them.
+export default defineConfig(({ mode }) => {
+  const simulated = mode === 'simulate';
+  return {
+    base: './',
+    publicDir: 'src/assets',
+    resolve: { alias: { '@': at('./src'), '~sim': at('./simulator') } },
+    plugins: [
+      vue(),
+      unocss(),
+      {
+        name: 'simulated-devices',
+        transformIndexHtml: (html: string) =>
+          simulated ? html.replace('/src/main.ts', '/simulator/page.ts') : html,
+      },
+    ],
+    build: {
+      outDir: simulated ? 'dist/simulate' : 'dist/page',
+      emptyOutDir: true,
+      chunkSizeWarningLimit: 900,
+    },
+    server: { host: '127.0.0.1', port: 5173 },
+    test: {
+      environment: 'happy-dom',
+      include: ['{src,host,simulator,scripts}/**/*.test.ts'],
+      setupFiles: ['tests/setup.ts'],
+    },
+  };
+});
