@@ -1,0 +1,97 @@
+import type { AxisType, KeyboardConfig } from '../deviceConfig';
+import { layout108 } from './layout108';
+import { volumeKnob } from './volumeKnob';
+
+const axis = (name: string, value: number, maxSensitivity: number, axisInfo?: number): AxisType => ({
+  name,
+  value,
+  ...(axisInfo === undefined ? {} : { axisInfo }),
+  minSensitivity: 0.01,
+  maxSensitivity,
+  sensitivityValue: 0.1,
+});
+
+/** A keyboard without hardware that has every feature switched on. */
+export const demoKeyboardConfig: KeyboardConfig = {
+  vendorId: 0,
+  productId: 0,
+  supplierName: '',
+  name: 'qev',
+  connectType: 'USB',
+  keyboardImg: 'kb_bg.png',
+  routesName: ['customKeys', 'lighting', 'macro', 'performance', 'advancedKeys', 'led', 'tft', 'settings'],
+  keyList: layout108,
+  wheelKeys: volumeKnob,
+  customKeysConfig: {
+    isShowFn: true,
+    isShowNormalFuncKeys: true,
+    fnFuncIds: [1, 2, 3, 4],
+    fnDisabledKeyIds: [0, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 28],
+  },
+  lightingConfig: {
+    minBrightness: 1,
+    maxBrightness: 6,
+    minSpeed: 1,
+    maxSpeed: 6,
+    customEffect: [23, 24, 25],
+    isSingleColor: false,
+    hiddenDefaultEffect: [],
+    isShowLightBox: false,
+    lightBoxList: [1, 2, 3, 4, 5, 6, 7],
+    isShowLightBoxEdit: true,
+    isShowGifEffect: true,
+    gifEffectIds: ['heart_108'],
+    isEnableLightSync: true,
+  },
+  musicConfig: {
+    version: 2,
+    maxColOffset: 0,
+    keyOffset: [
+      { name: 'Shift', value: 64, offsetX: 1 },
+      { name: 'R-Shift', value: 75, offsetX: 1 },
+      { name: 'Spacebar', value: 83, offsetX: 3 },
+      { name: 'R-Alt', value: 84, offsetX: 3 },
+    ],
+  },
+  macroConfig: { isShowFn: true },
+  performanceConfig: {
+    triggerTripValue: 1.2,
+    minTriggerTrip: 0.1,
+    maxTriggerTrip: 3.4,
+    triggerTripStep: 0.01,
+    isSwitchAxis: true,
+    defaultAxisValue: 6,
+    axisList: [
+      axis('axis_6', 1, 3.3),
+      axis('axis_7', 4, 3.4),
+      axis('jade', 2, 3.3, 2),
+      axis('king', 3, 3.3, 1),
+      axis('axis_10', 5, 3.4),
+      axis('axis_11', 6, 3.4, 15),
+      axis('axis_12', 7, 3.4, 16),
+    ],
+    isShowRivuzadMode: true,
+    modeList: 'default',
+    isShowDeadZone: true,
+  },
+  advancedKeysConfig: { advancedKeysList: ['RS', 'SOCD', 'DKS', 'MT', 'TGL', 'CB', 'END', 'MPT'] },
+  ledConfig: { rows: 7, cols: 7, screenKey: 'r7c7_qev', isShowCharMode: true, isShowVoiceMode: true },
+  tftConfig: {
+    name: 'qev',
+    width: 240,
+    height: 135,
+    screenKey: 'w240h135',
+    hideScreenTimeCalibration: false,
+    isShowTftInfo: true,
+  },
+  communityConfig: { communityList: ['led', 'tft', 'gif'] },
+  settingsConfig: {
+    isShowTftTimeMode: true,
+    isShowKeyDelay: true,
+    isShowSingleKeyWakeup: false,
+    isShowStabilityMode: true,
+    isShowAutoCalibration: true,
+    isShowReportRate: true,
+    reportRateList: [1000, 4000, 8000],
+  },
+};

@@ -1,0 +1,30 @@
+import { build } from './build';
+import type { KeyboardConfig, MouseConfig } from './deviceConfig';
+
+const keyboardConfigModules = import.meta.glob<KeyboardConfig>('/src/config/keyboards/*/*.ts', {
+  eager: true,
+  import: 'keyboardConfig',
+});
+const mouseConfigModules = import.meta.glob<MouseConfig>('/src/config/mouses/**/*.ts', {
+  eager: true,
+  import: 'mouseConfig',
+});
+
+export interface DeviceConfigs {
+  keyboardConfig: KeyboardConfig | null;
+  mouseConfig: MouseConfig | null;
+}
+
+/** The record of a model, from the supplier's own folder; both slots are null for an unknown model. */
+export function findDeviceConfig(
+  deviceType: 'keyboard' | 'mouse',
+  configFileName: string,
+  supplier = build.supplier,
+): DeviceConfigs {
+  const path = `${supplier}/${configFileName}.ts`;
+  const isMouse = deviceType === 'mouse';
+  return {
+    keyboardConfig: (!isMouse && keyboardConfigModules[`/src/config/keyboards/${path}`]) || null,
+    mouseConfig: (isMouse && mouseConfigModules[`/src/config/mouses/${path}`]) || null,
+  };
+}
