@@ -1,0 +1,20 @@
+import { expect, it } from 'vitest';
+import { convertHsvToRgb, hexToRgb, reorderByLedIndex } from './colors';
+
+it.each([
+  ['#fff', { r: 255, g: 255, b: 255 }],
+  ['#1a2b3c', { r: 0x1a, g: 0x2b, b: 0x3c }],
+  ['abc', { r: 0, g: 0, b: 0 }],
+])('reads %s', (text, expected) => expect(hexToRgb(text)).toEqual(expected));
+
+it.each([
+  [120, 1, 1, { r: 0, g: 255, b: 0 }],
+  [360, 1, 1, { r: 255, g: 0, b: 0 }],
+  [210, 0.5, 0.8, { r: 102, g: 153, b: 204 }],
+])('converts hue %d, saturation %d, value %d', (hue, saturation, value, expected) =>
+  expect(convertHsvToRgb(hue, saturation, value)).toEqual(expected),
+);
+
+it('moves colours to the places of their lights and drops the others', () => {
+  expect(reorderByLedIndex(['#a', '#b', '#c', '#d'], [2, -1, 0])).toEqual(['#c', '#000000', '#a']);
+});
