@@ -1,0 +1,134 @@
+import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
+import type { UserKey } from '@/config/protocols/records';
+import { sendReport } from '@/config/protocols/sendReport';
+import { t } from '@/i18n';
+import { currentDevice } from '@/store/deviceTable';
+import { protocolState } from '@/store/protocolState';
+import { useProtocolStore } from '@/store/protocolStore';
+import { plainCopy } from '@/utils/plainCopy';
+
+export type Layer = 'normal' | 'fn';
+
+/** The rows of a layer are the stored record's own: an edit is stored at once, `writeLayer` sends it. */
+export const rowsOf = (layer: Layer): KeyRows =>
+  layer === 'fn' ? protocolState.fnKeyList.value : protocolState.keyList.value;
+
+export const keysOf = (layer: Layer): LayoutKey[] => rowsOf(layer).flat();
+
+let lastWrite: Promise<unknown> = Promise.resolve();
+
+/** Writes a whole layer; writes asked for at the same time go out one after the other. */
+export function writeLayer(layer: Layer): Promise<boolean> {
+  const write = lastWrite.then(async () =>
+    layer === 'fn'
+      ? (await sendReport('setFnKeyData', '', rowsOf('fn'))) === true
+      : (await sendReport('setKeyData', '', rowsOf('normal'), protocolState.wheelKeys.value)) === true,
+  );
+  lastWrite = write;
+  return write;
+}
+
+/** Tells the user that a change is on the device. */
+export function confirmWrite() {
+  $message.destroyAll();
+  $message.success(t('macro_success'));
+}
+
+/** Runs a change and its write: a toast confirms success; the protocol itself reports a lost device. */
+export async function applyChange(change: () => Promise<boolean>): Promise<boolean> {
+  try {
+    const written = await change();
+    if (written) confirmWrite();
+    return written;
+  } catch (error) {
+    console.error('The change failed', error);
+    $message.error(t('screen_text14'));
+    return false;
+  }
+}
+
+/** Puts the travel of keys that lose a multi-point binding back to the default. */
+export async function resetTravel(matrixValues: number[]) {
+  const table = useProtocolStore().deviceStorage.magneticAxisRT;
+  const known = matrixValues.filter((value) => table?.[value]);
+  if (!table || known.length === 0) return;
+  const copy = plainCopy(table);
+  const triggerKeyStroke = currentDevice.value?.keyboardConfig?.performanceConfig?.triggerTripValue ?? 1.2;
+  for (const value of known) Object.assign(copy[value]!, { triggerKeyStroke, pressRT: 0, releaseRT: 0 });
+  await sendReport('setMagneticAxisRT', '', copy);
+}
+
+/** Frees dynamic-keystroke slots that no key uses any more. */
+export async function freeDksSlots(slots: number[]) {
+  const record = useProtocolStore().deviceStorage;
+  const left = record.magneticAxisDKS?.filter(({ index }) => !slots.includes(index));
+  if (!left || left.length === record.magneticAxisDKS?.length) return;
+  await sendReport('setMagneticAxisDKSData', '', left);
+  record.magneticAxisDKS = left;
+}
+
+export const isPair = (action?: UserKey) => action?.page === 'RS' || action?.page === 'SOCD';
+
+/** The keys that carry an action together: both keys of a pair, else the key alone. */
+export function boundTogether(layer: Layer, key: LayoutKey): LayoutKey[] {
+  const action = key.userKey;
+  if (!isPair(action)) return [key];
+  const pair = keysOf(layer).filter(
+    ({ keyCode }) => keyCode === action?.param2 || keyCode === action?.param3,
+  );
+  return pair.includes(key) ? pair : [...pair, key];
+}
+
+/**
+ * Takes the actions off keys, with the partners of pairs, and frees what the actions held in other tables.
+ * The layer itself is still to be written.
+ */
+export async function clearBindings(layer: Layer, keys: LayoutKey[]): Promise<LayoutKey[]> {
+  const cleared = [...new Set(keys.flatMap((key) => boundTogether(layer, key)))];
+  const travel: number[] = [];
+  const slots: number[] = [];
+  for (const key of cleared) {
+    if (key.userKey?.page === 'MPT') travel.push(key.value);
+    if (key.userKey?.page === 'DKS') slots.push(key.userKey.value ?? 0);
+    delete key.userKey;
+  }
+  const stillUsed = [...keysOf('normal'), ...keysOf('fn')].flatMap(({ userKey }) =>
+    userKey?.page === 'DKS' ? [userKey.value ?? 0] : [],
+  );
+  await resetTravel(travel);
+  await freeDksSlots(slots.filter((slot) => !stillUsed.includes(slot)));
+  return cleared;
+}
+
+/** Gives keys an action and writes the layer. Vocabulary rows are shared constants, so each key gets a copy. */
+export async function assignAction(layer: Layer, keys: LayoutKey[], action: UserKey): Promise<boolean> {
+  await clearBindings(layer, keys);
+  for (const key of keys) key.userKey = plainCopy(action);
+  return writeLayer(layer);
+}
+
+/** Gives a key back to the device's own default, and reads back what it then does. */
+export async function resetKey(layer: Layer, key: LayoutKey): Promise<boolean> {
+  const pair = isPair(key.userKey);
+  const cleared = await clearBindings(layer, [key]);
+  const written = await writeLayer(layer);
+  if (layer === 'fn') {
+    for (const { value } of cleared) await sendReport('getFnSingleKeyData', '', value);
+  } else if (pair) {
+    for (const { value } of cleared) await sendReport('getSingleKeyData', '', value);
+  }
+  return written;
+}
+
+/** Takes every action off a layer; the knob keys belong to the normal layer and stay unless asked for. */
+export async function resetLayer(layer: Layer, withWheelKeys: boolean): Promise<boolean> {
+  await clearBindings(
+    layer,
+    keysOf(layer).filter(({ userKey }) => userKey),
+  );
+  if (layer === 'normal' && withWheelKeys)
+    for (const key of protocolState.wheelKeys.value) delete key.userKey;
+  const written = await writeLayer(layer);
+  if (written && layer === 'fn') await sendReport('getFnKeyData');
+  return written;
+}

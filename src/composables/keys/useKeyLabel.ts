@@ -1,0 +1,50 @@
+import type { LayoutKey } from '@/config/deviceConfig';
+import type { TriggerRecord, UserKey } from '@/config/protocols/records';
+import { t } from '@/i18n';
+import { currentDevice } from '@/store/deviceTable';
+import { protocolState } from '@/store/protocolState';
+import { getSupplierAssetUrl } from '@/utils/assets';
+
+type LegendField = keyof UserKey;
+
+/** What stands on a key, in the language of the model's legends. */
+export function useKeyLabel(triggerData: () => TriggerRecord[]) {
+  const config = currentDevice.value?.keyboardConfig;
+  const legend = config?.keyboardLang as LegendField | undefined;
+  const isBrLang = legend?.endsWith('Br') ?? false;
+
+  const keyboardOutlineStyle = config?.keyboardOutline
+    ? {
+        background: `center / 100% 100% no-repeat url("${getSupplierAssetUrl(`outline/${config.keyboardOutline}`)}")`,
+      }
+    : undefined;
+
+  function resolveKeyLabel(key: LayoutKey): string {
+    const action = key.userKey;
+    if (action?.text) return t(action.text);
+    if (action && legend && action[legend]) return String(action[legend]);
+    if (action?.name) return action.name;
+    if (key.text) return t(key.text);
+    if (!key.name) return '';
+    const own = isBrLang && protocolState.basicList.value.find(({ value }) => value === key.keyCode);
+    return String((own && legend && own[legend]) || key.name);
+  }
+
+  function getKeyLabelLines(key: LayoutKey): [string, string] | undefined {
+    if (!isBrLang) return undefined;
+    const label = resolveKeyLabel(key);
+    const at = label.indexOf('\n');
+    return at < 0 ? undefined : [label.slice(0, at), label.slice(at + 1)];
+  }
+
+  function getTriggerStageLabel(key: LayoutKey): string {
+    const record = triggerData()[key.value];
+    if (record?.axisType !== 1) return '';
+    const [press, release] = [record.triggerPoint, record.releasePoint].map((stage) =>
+      stage ? `T${stage}` : '',
+    );
+    return record.isFastTrigger ? [press, release].filter(Boolean).join('/') : (press ?? '');
+  }
+
+  return { isBrLang, keyboardOutlineStyle, resolveKeyLabel, getKeyLabelLines, getTriggerStageLabel };
+}

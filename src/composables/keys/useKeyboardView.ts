@@ -1,0 +1,365 @@
+import { onClickOutside, useEventListener, useThrottleFn } from '@vueuse/core';
+import { computed, nextTick, onMounted, onUnmounted, reactive, ref } from 'vue';
+import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
+import { decodeKeyAction, encodeKeyAction } from '@/config/protocols/default/keyActions';
+import type { TravelRecord, TriggerRecord, UserKey } from '@/config/protocols/records';
+import { t } from '@/i18n';
+import { currentDevice } from '@/store/deviceTable';
+import { protocolState } from '@/store/protocolState';
+import { readDroppedAction } from './droppedAction';
+import { applyChange, resetKey, rowsOf, type Layer } from './keyBindings';
+
+/** A key's place in the layout rows. */
+export interface KeyPosition {
+  row: number;
+  col: number;
+}
+
+export interface KeyboardProps {
+  keyboardList: KeyRows;
+  clickable?: boolean;
+  multiSelect?: boolean;
+  isShowTrip?: boolean;
+  isFastTrip?: boolean;
+  isRecord?: boolean;
+  mode?: '' | 'macro';
+  layer?: Layer;
+  magneticAxisRt?: TravelRecord[];
+  isShowTriggerStage?: boolean;
+  triggerData?: TriggerRecord[];
+  maxSelectCount?: number;
+  isShowContextMenu?: boolean;
+  isShowCalibrationHeight?: boolean;
+  paintMode?: boolean;
+  paintBrushEnabled?: boolean;
+}
+
+export interface KeyboardEvents {
+  (event: 'update-key', row: number, col: number, character: UserKey): void;
+  (event: 'click-key', position: KeyPosition): void;
+  (event: 'select-keys', positions: KeyPosition[]): void;
+  (event: 'paint-keys', positions: KeyPosition[], color?: string): void;
+  (event: 'add-macro', position: KeyPosition): void;
+}
+
+const keyAreas = new Set<HTMLElement>();
+
+const same = (a: KeyPosition | undefined, b: KeyPosition) => a?.row === b.row && a.col === b.col;
+
+const touches = (a: DOMRect, b: DOMRect) =>
+  a.left <= b.right && a.right >= b.left && a.top <= b.bottom && a.bottom >= b.top;
+
+/** Selection, rubber band, paint brush, drops and the menu of a key grid, without its drawing. */
+export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
+  const keyboardContainer = ref<HTMLElement>();
+  const selectedKeys = ref<KeyPosition[]>([]);
+
+  const keyAt = ({ row, col }: KeyPosition): LayoutKey | undefined => props.keyboardList[row]?.[col];
+  const isEnabled = (position: KeyPosition) => {
+    const key = keyAt(position);
+    return key !== undefined && !key.disabled;
+  };
+  const enabledKeys = () =>
+    props.keyboardList.flatMap((keys, row) => keys.map((_, col) => ({ row, col }))).filter(isEnabled);
+
+  // --- Selection -------------------------------------------------------------------------------------------
+  const isKeySelected = (row: number, col: number) =>
+    selectedKeys.value.some((key) => same(key, { row, col }));
+
+  function select(positions: KeyPosition[]) {
+    selectedKeys.value = positions;
+    emit('select-keys', [...positions]);
+  }
+
+  function toggle(position: KeyPosition) {
+    if (!isEnabled(position)) return;
+    const others = selectedKeys.value.filter((key) => !same(key, position));
+    if (others.length < selectedKeys.value.length) select(props.multiSelect ? others : []);
+    else if (!props.multiSelect) select([position]);
+    else if (others.length < (props.maxSelectCount ?? Infinity)) select([...others, position]);
+  }
+
+  const clearSelection = () => select([]);
+  const selectAll = () => select(enabledKeys());
+  const invertSelection = () => select(enabledKeys().filter(({ row, col }) => !isKeySelected(row, col)));
+  const isAllSelected = () => {
+    const { length } = enabledKeys();
+    return length > 0 && selectedKeys.value.length >= length;
+  };
+  const selectKeys = (positions: KeyPosition[]) => select(positions.filter(isEnabled));
+
+  // --- Rubber band -----------------------------------------------------------------------------------------
+  const isSelecting = ref(false);
+  const selectionStart = reactive({ x: 0, y: 0 });
+  const selectionEnd = reactive({ x: 0, y: 0 });
+  let isBandButtonDown = false;
+  let bandKey: KeyPosition | undefined;
+  let hasLeftBandKey = false;
+  let isNextClickHandled = false;
+
+  const positionOf = (element: Element | null): KeyPosition | undefined => {
+    const key = element?.closest<HTMLElement>('[data-key]');
+    if (!key || !keyboardContainer.value?.contains(key)) return undefined;
+    const [row, col] = key.dataset.key!.split(',').map(Number);
+    return { row: row!, col: col! };
+  };
+
+  const bandBox = () => {
+    const [left, right] = [selectionStart.x, selectionEnd.x].sort((a, b) => a - b) as [number, number];
+    const [top, bottom] = [selectionStart.y, selectionEnd.y].sort((a, b) => a - b) as [number, number];
+    return new DOMRect(left, top, right - left, bottom - top);
+  };
+
+  function startBand(event: MouseEvent) {
+    if (!props.clickable || !props.multiSelect || props.paintMode || event.button !== 0) return;
+    const target = event.target as Element;
+    if (target.closest?.('.n-modal-container, .n-modal-mask, .n-drawer-container, .n-drawer-mask')) return;
+    for (const area of keyAreas) if (area !== keyboardContainer.value && area.contains(target)) return;
+    isBandButtonDown = true;
+    hasLeftBandKey = false;
+    isSelecting.value = false;
+    Object.assign(selectionStart, { x: event.clientX, y: event.clientY });
+    Object.assign(selectionEnd, selectionStart);
+    bandKey = positionOf(target);
+    isNextClickHandled = bandKey !== undefined;
+  }
+
+  const moveBand = useThrottleFn((event: MouseEvent) => {
+    if (!isBandButtonDown) return;
+    Object.assign(selectionEnd, { x: event.clientX, y: event.clientY });
+    if (bandKey && !hasLeftBandKey) {
+      const over = positionOf(document.elementFromPoint(event.clientX, event.clientY));
+      if (!over || !same(bandKey, over)) hasLeftBandKey = isSelecting.value = true;
+    } else if (!bandKey && !isSelecting.value) {
+      isSelecting.value = touches(bandBox(), keyboardContainer.value!.getBoundingClientRect());
+    }
+  }, 50);
+
+  function endBand() {
+    if (!isBandButtonDown) return;
+    isBandButtonDown = false;
+    if (bandKey && !hasLeftBandKey) toggle(bandKey);
+    else if (isSelecting.value) selectBand();
+    isSelecting.value = hasLeftBandKey = false;
+    bandKey = undefined;
+  }
+
+  function selectBand() {
+    const band = bandBox();
+    const caught = [...keyboardContainer.value!.querySelectorAll('[data-key]')]
+      .filter((element) => touches(band, element.getBoundingClientRect()))
+      .map((element) => positionOf(element)!);
+    const chosen = props.isRecord ? [...selectedKeys.value] : [];
+    for (const position of bandKey ? [bandKey, ...caught] : caught) {
+      const isFull = chosen.length >= (props.maxSelectCount ?? Infinity);
+      if (!isFull && isEnabled(position) && !chosen.some((key) => same(key, position))) chosen.push(position);
+    }
+    // A band that catches nothing leaves the selection alone, so that grid and page stay in step.
+    if (chosen.length > 0) select(chosen);
+  }
+
+  // --- Paint brush -----------------------------------------------------------------------------------------
+  let strokeStart: KeyPosition | undefined;
+  let hasPainted = false;
+  let lastPainted: KeyPosition | undefined;
+
+  function paint(position: KeyPosition) {
+    if (!isEnabled(position) || same(lastPainted, position)) return;
+    lastPainted = position;
+    emit('paint-keys', [position]);
+  }
+
+  function paintOnto(position: KeyPosition) {
+    if (!strokeStart) return;
+    if (!hasPainted) {
+      if (same(strokeStart, position)) return;
+      hasPainted = true;
+      paint(strokeStart);
+    }
+    paint(position);
+  }
+
+  function stopPaint() {
+    if (strokeStart && !hasPainted) toggle(strokeStart);
+    strokeStart = lastPainted = undefined;
+    hasPainted = false;
+  }
+
+  // --- Presses and clicks ----------------------------------------------------------------------------------
+  const pressed = ref<KeyPosition>();
+  const isKeyPressed = (row: number, col: number) => same(pressed.value, { row, col });
+
+  function handleKeyMouseDown(row: number, col: number, event: MouseEvent) {
+    if (event.button !== 0 || !props.clickable || !isEnabled({ row, col })) return;
+    pressed.value = { row, col };
+    if (props.paintMode) event.preventDefault();
+    if (props.paintMode && props.paintBrushEnabled) strokeStart = { row, col };
+  }
+
+  const handleKeyMouseUp = () => (pressed.value = undefined);
+  const handleKeyMouseLeave = handleKeyMouseUp;
+  const handleKeyMouseEnter = (row: number, col: number) => paintOnto({ row, col });
+
+  function handleKeyClick(event: MouseEvent, row: number, col: number) {
+    const position = { row, col };
+    emit('click-key', position);
+    if (props.mode === 'macro') {
+      openMenu(event, position, 'macro');
+      return;
+    }
+    // A press of the mouse was handled by the band; one of the keyboard (Enter, Space) has no such press.
+    const isHandled = isNextClickHandled && event.detail > 0;
+    isNextClickHandled = false;
+    if (isHandled || (props.paintMode && props.paintBrushEnabled && event.detail > 0)) return;
+    if (props.clickable) toggle(position);
+  }
+
+  // --- Menu ------------------------------------------------------------------------------------------------
+  const menu = reactive({ isOpen: false, x: 0, y: 0, item: 'reset' as 'reset' | 'macro', row: -1, col: -1 });
+  const currentContextMenuOptions = computed(() => [
+    menu.item === 'macro'
+      ? { key: 'macro', label: t('macro_mask_title'), iconClass: 'i-carbon:add' }
+      : { key: 'reset', label: t('reset'), iconClass: 'i-carbon:renew' },
+  ]);
+
+  function openMenu(event: MouseEvent, { row, col }: KeyPosition, item: 'reset' | 'macro') {
+    menu.isOpen = false;
+    const box = (event.currentTarget as Element | null)?.getBoundingClientRect();
+    const at =
+      event.detail > 0 || !box ? { x: event.clientX, y: event.clientY } : { x: box.left, y: box.bottom };
+    void nextTick(() => Object.assign(menu, { isOpen: true, ...at, item, row, col }));
+  }
+
+  function handleContextMenu(event: MouseEvent, row: number, col: number) {
+    event.preventDefault();
+    if (!isEnabled({ row, col })) return;
+    if (props.paintMode) emit('paint-keys', [{ row, col }], '#000000');
+    else if (props.isShowContextMenu) openMenu(event, { row, col }, 'reset');
+  }
+
+  function handleSelect(item: string) {
+    menu.isOpen = false;
+    const position = { row: menu.row, col: menu.col };
+    if (item === 'macro') emit('add-macro', position);
+    if (item === 'reset') void applyChange(() => resetAt(position));
+  }
+
+  /** Works on the layer's own rows, since a page may show a decorated copy. */
+  async function resetAt({ row, col }: KeyPosition) {
+    const layer = props.layer ?? 'normal';
+    const key = rowsOf(layer)[row]?.[col];
+    return key ? resetKey(layer, key) : false;
+  }
+
+  const onClickoutside = () => (menu.isOpen = false);
+
+  // --- Drops -----------------------------------------------------------------------------------------------
+  const isDragOver = ref(false);
+  const activeKey = ref<KeyPosition>({ row: -1, col: -1 });
+  let dragLeaveTimer: ReturnType<typeof setTimeout> | undefined;
+
+  function onDragOver(event: DragEvent, row: number, col: number) {
+    event.preventDefault();
+    clearTimeout(dragLeaveTimer);
+    if (!isEnabled({ row, col })) return;
+    isDragOver.value = true;
+    activeKey.value = { row, col };
+  }
+
+  /** Waits a moment, so that moving across the gap between two keys doesn't flicker. */
+  function onDragLeave() {
+    clearTimeout(dragLeaveTimer);
+    dragLeaveTimer = setTimeout(() => (isDragOver.value = false), 50);
+  }
+
+  function onDrop(event: DragEvent, row: number, col: number) {
+    event.preventDefault();
+    clearTimeout(dragLeaveTimer);
+    isDragOver.value = false;
+    const character = readDroppedAction(event);
+    if (character && isEnabled({ row, col })) emit('update-key', row, col, character);
+  }
+
+  // --- Marks -----------------------------------------------------------------------------------------------
+  function getKeyBgColor(key: LayoutKey): string | undefined {
+    if (!props.magneticAxisRt?.length) return key.bgColor;
+    const type = props.magneticAxisRt[key.value]?.axisType;
+    if (!type || !Number.isInteger(type) || type < 0) return undefined;
+    return `hsla(${(type * 35) % 360}, 90%, 60%, ${(0.5 + (type % 3) * 0.07).toFixed(2)})`;
+  }
+
+  /** Whether a key does something else than the factory made it do. */
+  function isKeyChanged(key: LayoutKey): boolean {
+    const action = key.userKey;
+    const config = currentDevice.value?.keyboardConfig;
+    const factory = protocolState.defaultFnKeyMatrix.value;
+    if (props.layer !== 'fn' || factory.length === 0 || !config) {
+      return action !== undefined && (action.page !== 'KEYBOARD' || action.value !== key.keyCode);
+    }
+    const slot = factory[key.value];
+    const original = slot && decodeKeyAction(slot, config);
+    let current: UserKey | undefined;
+    if (action) {
+      const bytes = new Uint8Array(4);
+      encodeKeyAction(bytes, 0, action, 'Key');
+      const [pageType, param1, param2, param3] = bytes as unknown as [number, number, number, number];
+      current = decodeKeyAction({ pageType, param1, param2, param3 }, config);
+    }
+    if (!original || !current) return Boolean(original) !== Boolean(current);
+    const fields = ['value', 'param1', 'param2', 'param3'] as const;
+    return (
+      original.page !== current.page ||
+      fields.some((field) => (original[field] ?? 0) !== (current[field] ?? 0))
+    );
+  }
+
+  useEventListener(document, 'mousedown', startBand);
+  useEventListener(document, 'mousemove', moveBand);
+  useEventListener(document, 'mouseup', () => {
+    endBand();
+    stopPaint();
+  });
+  onClickOutside(keyboardContainer, onClickoutside, { ignore: ['.n-dropdown-menu'] });
+  let area: HTMLElement | undefined;
+  onMounted(() => {
+    area = keyboardContainer.value;
+    if (area) keyAreas.add(area);
+  });
+  onUnmounted(() => {
+    if (area) keyAreas.delete(area);
+    clearTimeout(dragLeaveTimer);
+  });
+
+  return {
+    keyboardContainer,
+    selectedKeys,
+    isKeySelected,
+    isKeyPressed,
+    clearSelection,
+    selectAll,
+    invertSelection,
+    isAllSelected,
+    selectKeys,
+    isSelecting,
+    selectionStart,
+    selectionEnd,
+    menu,
+    currentContextMenuOptions,
+    handleSelect,
+    handleContextMenu,
+    onClickoutside,
+    isDragOver,
+    activeKey,
+    onDragOver,
+    onDragLeave,
+    onDrop,
+    handleKeyClick,
+    handleKeyMouseDown,
+    handleKeyMouseUp,
+    handleKeyMouseLeave,
+    handleKeyMouseEnter,
+    stopPaint,
+    getKeyBgColor,
+    isKeyChanged,
+  };
+}

@@ -1,0 +1,46 @@
+import 'virtual:uno.css';
+import './styles/base.css';
+import { createDiscreteApi, darkTheme } from 'naive-ui';
+import { createPinia } from 'pinia';
+import { computed, createApp } from 'vue';
+import App from './App.vue';
+import { setLinkLossHandler } from './config/protocols/transport';
+import { installI18n, t } from './i18n';
+import { installRouter, router } from './router';
+import { useAppStore } from './store/app';
+
+/** The services through which every view reports; they stand outside the view tree. */
+function createServices() {
+  const app = useAppStore();
+  const services = createDiscreteApi(['message', 'dialog', 'notification', 'loadingBar'], {
+    configProviderProps: computed(() => ({
+      theme: app.theme ? darkTheme : null,
+      themeOverrides: app.themeOverrides,
+      locale: app.toolkitLocale,
+      dateLocale: app.toolkitDateLocale,
+    })),
+    messageProviderProps: { duration: 3000, max: 1 },
+  });
+  globalThis.$message = services.message;
+  globalThis.$dialog = services.dialog;
+  globalThis.$notification = services.notification;
+  globalThis.$loadingBar = services.loadingBar;
+}
+
+function goHomeDisconnected() {
+  $message.error(t('link_state'));
+  void router.replace('/');
+}
+
+async function bootstrap() {
+  const app = createApp(App);
+  app.use(createPinia());
+  await installI18n(app);
+  createServices();
+  setLinkLossHandler(goHomeDisconnected);
+  installRouter(app);
+  await router.isReady();
+  app.mount('#app');
+}
+
+void bootstrap();

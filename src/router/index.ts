@@ -1,0 +1,35 @@
+import type { App } from 'vue';
+import { createRouter, createWebHashHistory, type Router } from 'vue-router';
+import { useHidDevicesStore } from '@/devices/store';
+import { getLayoutName } from '@/store/app';
+import { buildRoutes } from './routes';
+
+const TOAST_LIFE_AFTER_NAVIGATION = 2000;
+
+const alwaysAllowedPaths = ['/', '/key-test'];
+const layout = getLayoutName();
+const layoutExtraRoutes = layout === 'tech' ? ['profiles'] : [];
+
+export const router = createRouter({ history: createWebHashHistory(), routes: buildRoutes(layout) });
+
+/** A view opens only for a current device whose record offers it; anything else leads home. */
+export function setupRouterGuard(guarded: Router) {
+  guarded.beforeEach(async (to, from) => {
+    const store = useHidDevicesStore();
+    if (!from.name) await store.initialize();
+    const isHome = to.path === '/';
+    if (store.firmwareCorruptedDeviceId && !isHome) return '/';
+    if (alwaysAllowedPaths.includes(to.path)) return true;
+    const entry = store.currentDevice;
+    const offered =
+      (entry?.deviceType === 'mouse' ? entry.mouseConfig : entry?.keyboardConfig)?.routesName ?? [];
+    return entry && [...offered, ...layoutExtraRoutes].includes(String(to.name)) ? true : '/';
+  });
+  guarded.afterEach(() => void setTimeout(() => $message.destroyAll(), TOAST_LIFE_AFTER_NAVIGATION));
+  guarded.onError((error) => console.error('The navigation failed', error));
+}
+
+export function installRouter(app: App) {
+  setupRouterGuard(router);
+  app.use(router);
+}

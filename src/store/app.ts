@@ -1,0 +1,75 @@
+import { usePreferredDark } from '@vueuse/core';
+import type { NDateLocale, NLocale } from 'naive-ui';
+import { defineStore } from 'pinia';
+import { computed, shallowRef, watch, watchEffect } from 'vue';
+import { build } from '@/config/build';
+import { loadLocale, storedLocale } from '@/i18n';
+import { getLanguage, type LanguageKey } from '@/i18n/languages';
+import { applyStyleVariables, themeOverridesOf } from '@/styles/theme';
+import { usePersistedRef } from './persisted';
+
+export type ThemeMode = 'auto' | 'dark' | 'light';
+
+export const layoutNames = ['classic', 'tech'] as const;
+export type LayoutName = (typeof layoutNames)[number];
+
+export const getLayoutName = (): LayoutName => layoutNames.find((name) => name === build.layout) ?? 'tech';
+
+/** Language, theme and layout of the program. */
+export const useAppStore = defineStore('app', () => {
+  const locale = storedLocale;
+  const toolkitLocale = shallowRef<NLocale | null>(null);
+  const toolkitDateLocale = shallowRef<NDateLocale | null>(null);
+  watch(
+    locale,
+    async (key) => {
+      const texts = await getLanguage(key as LanguageKey).toolkit?.();
+      if (key !== locale.value) return;
+      toolkitLocale.value = texts?.[0].default ?? null;
+      toolkitDateLocale.value = texts?.[1].default ?? null;
+    },
+    { immediate: true },
+  );
+
+  const themeMode = usePersistedRef<ThemeMode>('theme', 'auto');
+  watch(themeMode, (mode) => globalThis.hostBridge?.setTheme(mode), { immediate: true });
+  const prefersDark = usePreferredDark();
+  const theme = computed(
+    () => themeMode.value === 'dark' || (themeMode.value === 'auto' && prefersDark.value),
+  );
+  const themeOverrides = computed(() => themeOverridesOf(theme.value));
+
+  const currentLayout = getLayoutName();
+  const root = document.documentElement;
+  root.dataset.theme = currentLayout;
+  watchEffect(
+    () => {
+      root.classList.toggle('dark', theme.value);
+      root.classList.toggle('light', !theme.value);
+      applyStyleVariables(theme.value);
+    },
+    { flush: 'sync' },
+  );
+
+  /** Keeps the chosen key even when its catalogue can't be loaded now; a later start tries again. */
+  async function setLocale(key: LanguageKey) {
+    locale.value = key;
+    await loadLocale(key);
+    root.lang = getLanguage(key).browser;
+  }
+
+  /** The layout is fixed when the program is built. */
+  function setLayout(_name: LayoutName) {}
+
+  return {
+    locale,
+    toolkitLocale,
+    toolkitDateLocale,
+    theme,
+    themeMode,
+    themeOverrides,
+    currentLayout,
+    setLocale,
+    setLayout,
+  };
+});

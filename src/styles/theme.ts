@@ -1,0 +1,110 @@
+import { generate } from '@ant-design/colors';
+import type { GlobalThemeOverrides } from 'naive-ui';
+
+/**
+ * Every colour of the program that is not a key light's. `App` writes the surfaces into style variables
+ * (`panel` becomes `--panel`), and the interface kit's theme is made from the same values.
+ */
+export const palette = generate('#ff6000') as [
+  string,
+  string,
+  string,
+  string,
+  string,
+  string,
+  string,
+  string,
+  string,
+  string,
+];
+
+export const surfaces = {
+  light: {
+    page: '#f1f2f4',
+    panel: '#ffffff',
+    raised: '#f6f7f9',
+    line: '#e3e5ea',
+    text: '#1c1e24',
+    'text-soft': '#5c6270',
+    'text-faint': '#8a909e',
+    'accent-soft': 'rgba(255, 96, 0, 0.1)',
+    'accent-text': '#c74a00',
+    case: 'linear-gradient(180deg, #dfe2e8, #cdd1d9)',
+    'case-edge': '#b9bec8',
+    cap: 'linear-gradient(180deg, #ffffff, #f4f5f8)',
+    'cap-side': '#d3d7df',
+    'cap-edge': '#b5bac5',
+    'cap-text': '#262931',
+    shadow: '0 1px 2px rgba(20, 24, 33, 0.05), 0 6px 20px rgba(20, 24, 33, 0.05)',
+    good: '#15803d',
+    bad: '#c62828',
+  },
+  dark: {
+    page: '#121317',
+    panel: '#1b1d22',
+    raised: '#24262d',
+    line: '#30333b',
+    text: '#eceef2',
+    'text-soft': '#a6acb9',
+    'text-faint': '#7b8190',
+    'accent-soft': 'rgba(255, 120, 40, 0.16)',
+    'accent-text': '#ff9a5c',
+    case: 'linear-gradient(180deg, #26282f, #1d1f25)',
+    'case-edge': '#0c0d10',
+    cap: 'linear-gradient(180deg, #42454f, #383b44)',
+    'cap-side': '#2a2c33',
+    'cap-edge': '#17181c',
+    'cap-text': '#f0f1f4',
+    shadow: '0 1px 2px rgba(0, 0, 0, 0.3), 0 8px 24px rgba(0, 0, 0, 0.25)',
+    good: '#4ade80',
+    bad: '#f87171',
+  },
+} as const;
+
+export const radius = '10px';
+
+const fontFamily =
+  "-apple-system, BlinkMacSystemFont, 'PingFang SC', Inter, 'Noto Sans SC', 'Microsoft YaHei', 'Segoe UI', sans-serif";
+
+export function themeOverridesOf(isDark: boolean): GlobalThemeOverrides {
+  const surface = surfaces[isDark ? 'dark' : 'light'];
+  return {
+    common: {
+      primaryColor: palette[5],
+      primaryColorHover: palette[4],
+      primaryColorSuppl: palette[4],
+      primaryColorPressed: palette[6],
+      fontFamily,
+      borderRadius: '8px',
+      bodyColor: surface.page,
+      cardColor: surface.panel,
+      modalColor: surface.panel,
+      popoverColor: isDark ? surface.raised : surface.panel,
+      tableColor: surface.panel,
+      borderColor: surface.line,
+      dividerColor: surface.line,
+      textColorBase: surface.text,
+      textColor1: surface.text,
+      textColor2: surface.text,
+      textColor3: surface['text-soft'],
+    },
+    Button: {
+      textColorPrimary: '#fff',
+      textColorHoverPrimary: '#fff',
+      textColorPressedPrimary: '#fff',
+      textColorFocusPrimary: '#fff',
+    },
+    Card: { borderRadius: radius },
+    Dialog: { borderRadius: radius },
+  };
+}
+
+/** The style variables of a theme, and the accent colour as numbers for `rgba(var(--primary-color), …)`. */
+export function applyStyleVariables(isDark: boolean) {
+  const { style } = document.body;
+  const channels = [1, 3, 5].map((at) => Number.parseInt(palette[5].slice(at, at + 2), 16));
+  style.setProperty('--primary-color', channels.join(','));
+  style.setProperty('--radius', radius);
+  for (const [name, value] of Object.entries(surfaces[isDark ? 'dark' : 'light']))
+    style.setProperty(`--${name}`, value);
+}
