@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia';
 import { computed, ref } from 'vue';
-import type { DeviceStorage, RawKeyAction } from '@/config/protocols/records';
+import type { DeviceInfo, DeviceStorage, RawKeyAction } from '@/config/protocols/records';
 import { currentDeviceId, deviceIdOf } from './deviceTable';
 import { usePersistedRef } from './persisted';
 
@@ -33,6 +33,8 @@ export interface DeviceRecord {
   deviceId: string;
   /** The persisted record of the device an operation talks to, whichever device is current. */
   storage: DeviceStorage;
+  /** What the device told about itself; empty before its first read. */
+  info: Partial<DeviceInfo>;
   isCurrent: () => boolean;
 }
 
@@ -45,6 +47,9 @@ export function recordOfDevice(device: HIDDevice): DeviceRecord {
     deviceId,
     get storage() {
       return record.value;
+    },
+    get info() {
+      return record.value.deviceInfo ?? {};
     },
     isCurrent: () => currentDeviceId.value === deviceId,
   };
