@@ -1,0 +1,112 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { KeyboardConfig } from '@/config/deviceConfig';
+import { sendReport } from '@/config/protocols/sendReport';
+import { currentDeviceId, devices } from '@/store/deviceTable';
+import { useProtocolStore } from '@/store/protocolStore';
+import { useProtocol } from './useProtocol';
+
+vi.mock('@/config/protocols/sendReport');
+const answers = vi.mocked(sendReport);
+
+function connect(deviceId: string, config: Partial<KeyboardConfig> = {}, isMouse = false) {
+  devices.set(deviceId, {
+    device: {} as HIDDevice,
+    isConnected: true,
+    deviceType: isMouse ? 'mouse' : 'keyboard',
+    keyboardConfig: isMouse ? null : (config as KeyboardConfig),
+    mouseConfig: null,
+  });
+  currentDeviceId.value = deviceId;
+  return useProtocol();
+}
+
+const press = (actionType: number, keyCode: number) => ({ isPress: true, actionType, keyCode, delay: 5 });
+
+beforeEach(() => {
+  useProtocol().lastInitializedDeviceId.value = '';
+  answers.mockReset();
+});
+
+test('a keyboard brings its rows, its characters and the lighting modes that its model allows', () => {
+  useProtocolStore().recordOf('a').value.keyList = [
+    [{ className: '', value: 49, name: 'A', keyCode: 4, key: 'KeyA' }],
+  ];
+  const protocol = connect('a', {
+    keyboardLang: 'jaText',
+    lightingConfig: { hiddenDefaultEffect: [1], customEffect: [23], isSingleColor: true },
+  });
+
+  expect(protocol.basicList.value.slice(-5).map(({ value }) => value)).toEqual([137, 135, 139, 138, 136]);
+  const modes = protocol.lightingList.value;
+  expect(modes.map(({ value }) => value)).not.toContain(1);
+  expect(modes.map(({ value }) => value)).toContain(23);
+  expect(modes.map(({ sort = 0 }) => sort)).toEqual(modes.map(({ sort = 0 }) => sort).sort((a, b) => a - b));
+  expect(modes.some(({ isShowColor }) => isShowColor)).toBe(false);
+
+  // An edit of the shared rows is an edit of the stored record.
+  protocol.keyList.value[0]![0]!.userKey = { name: 'B', page: 'KEYBOARD', value: 5 };
+  expect(localStorage.getItem('a')).toContain('"value":5');
+});
+
+test('macros are named, described step by step, and name the keys that play them', () => {
+  useProtocolStore().recordOf('a').value.keyList = [
+    [
+      {
+        className: '',
+        value: 49,
+        name: 'A',
+        keyCode: 4,
+        key: 'KeyA',
+        userKey: { name: 'M3', page: 'MACRO', value: 2 },
+      },
+    ],
+  ];
+  const protocol = connect('a');
+  protocol.setProtocolDataFromDeviceInit({
+    macroDataList: [
+      { macroId: 2, name: 'Combo', actions: [press(3, 231), press(1, 1)] },
+      { macroId: 4, actions: [] },
+    ],
+  });
+
+  expect(protocol.macroList.value).toEqual([
+    {
+      id: 2,
+      name: 'Combo',
+      actions: [
+        { name: 'WIN_R', text: '', actionType: 3, value: 231, isPress: true, delay: 5 },
+        { name: '', text: 'mouse_text1', actionType: 1, value: 1, isPress: true, delay: 5 },
+      ],
+    },
+    { id: 4, name: 'M5', actions: [] },
+  ]);
+  expect(protocol.keyList.value[0]![0]!.userKey!.name).toBe('Combo');
+});
+
+test('a mouse brings its own characters and no functions', () => {
+  const { basicList, funcList, isShowChars } = connect('m', {}, true);
+  expect(basicList.value).toHaveLength(49);
+  expect(funcList.value).toEqual([]);
+  expect(isShowChars.value).toBe(true);
+});
+
+test('what is read from a device that is no longer current is dropped', async () => {
+  const protocol = connect('a');
+  protocol.ledEffect.value = undefined;
+  let answer: (effect: unknown) => void = () => {};
+  answers.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  const load = protocol.initProtocol();
+  connect('b');
+  answer({ mode: 7 });
+  await load;
+  expect(protocol.ledEffect.value).toBeUndefined();
+  expect(answers).toHaveBeenCalledTimes(1);
+});
+
+test('a failed read of the macros rejects and leaves no other macros on show', async () => {
+  const protocol = connect('a');
+  protocol.setProtocolDataFromDeviceInit({ macroDataList: [{ macroId: 0, actions: [] }] });
+  answers.mockImplementation(async (name) => (name === 'getMacroData' ? null : ([] as never)));
+  await expect(protocol.initProtocol()).rejects.toThrow('getMacroData');
+  expect(protocol.macroList.value).toEqual([]);
+});
