@@ -1,0 +1,474 @@
+import type { Firmware, Port, Reaction } from '../device';
+import { factoryFnKeys, factoryKeys, matrix } from './keys';
+import {
+  fromText,
+  readArea,
+  toText,
+  u16,
+  u16BigEndian,
+  versionBytes,
+  writeArea,
+  type Memory,
+} from './memory';
+import { UpdateReceiver } from './update';
+
+const areaSizes = {
+  gameMode: 56,
+  keys: 512,
+  fnKeys: 512,
+  ledEffect: 16,
+  colours: 512,
+  /** The table of addresses and the macros behind it. */
+  macros: 400 + 2048,
+  travel: 1024,
+  dks: 1024,
+  triggers: 512,
+  lightBox: 24,
+  sideLight: 24,
+  dotMatrix: 10,
+};
+
+export type KeyboardArea = keyof typeof areaSizes;
+const areaNames = Object.keys(areaSizes) as KeyboardArea[];
+
+const areasRead: Record<number, KeyboardArea> = {
+  0x11: 'gameMode',
+  0x12: 'keys',
+  0x13: 'ledEffect',
+  0x14: 'colours',
+  0x15: 'macros',
+  0x16: 'fnKeys',
+  0x17: 'travel',
+  0x18: 'dks',
+  0x1b: 'lightBox',
+  0x1d: 'sideLight',
+  0x1e: 'triggers',
+  0x3d: 'dotMatrix',
+};
+
+const areasWritten: Record<number, KeyboardArea> = {
+  0x21: 'gameMode',
+  0x22: 'keys',
+  0x23: 'ledEffect',
+  0x24: 'colours',
+  0x25: 'macros',
+  0x26: 'fnKeys',
+  0x27: 'travel',
+  0x28: 'dks',
+  0x2a: 'dotMatrix',
+  0x2b: 'lightBox',
+  0x2d: 'sideLight',
+  0x2e: 'triggers',
+};
+
+/** What a factory reset of each kind puts back; kind 5 is the calibration. */
+const areasReset: Record<number, readonly KeyboardArea[]> = {
+  1: ['keys', 'fnKeys'],
+  2: ['ledEffect', 'colours', 'lightBox', 'sideLight', 'dotMatrix'],
+  4: ['macros'],
+  5: [],
+  255: areaNames,
+};
+
+const CUSTOM_COLOURS = 128;
+const RESET_NOTICE = Uint8Array.of(0x55, 0xfc, 5);
+const NOT_CALIBRATED = 0;
+const CALIBRATED = 2;
+
+export const defaultKeyboardInfo = {
+  vendorId: 0,
+  productId: 0,
+  version: '1.05',
+  sensor: 0,
+  manufacturer: 17,
+  product: 8,
+  workMode: 0,
+  battery: 100,
+  charging: 0,
+  axisInfo: 0,
+  tftMaxFrames: 0,
+  gifMaxFrames: 100,
+  ledMaxFrames: 0,
+  /** 255: it has no screen. */
+  tftDirection: 255,
+  /** 0 hundredths, 1 thousandths for the sensitivities, 2 thousandths for all. */
+  rtPrecision: 0,
+  frameVersion: 0,
+  lightingVersion: 0,
+  corrupted: false,
+  maxProfile: 1,
+  tftColorByteOrder: 0,
+  hasKnob: false,
+  serialNumber: 'SIM00001',
+};
+
+export type KeyboardInfo = typeof defaultKeyboardInfo;
+
+type Colour = readonly [number, number, number];
+
+const toRgb565 = ([red, green, blue]: Colour) => ((red >> 3) << 11) | ((green >> 2) << 5) | (blue >> 3);
+const fromRgb565 = (pair: number): Colour => [
+  (pair >> 11) << 3,
+  ((pair >> 5) & 0x3f) << 2,
+  (pair & 0x1f) << 3,
+];
+
+function rainbow(position: number): Colour {
+  const channel = (shift: number) => Math.round(127.5 + 127.5 * Math.cos((position + shift) * 2 * Math.PI));
+  return [channel(0), channel(1 / 3), channel(2 / 3)];
+}
+
+/** A keyboard's program and memory, without the cable: one report in, what it does about it out. */
+export class KeyboardFirmware implements Firmware {
+  readonly info: KeyboardInfo;
+  /** 1 for the first, as in its own report of it. */
+  currentProfile = 1;
+  running: 'app' | 'boot' = 'app';
+  /** Version that the next firmware image brings. */
+  nextVersion: string;
+  readonly update = new UpdateReceiver();
+  /** Complete bulk uploads by command. */
+  readonly uploads = new Map<number, Uint8Array>();
+  /** Content of the last clock or figures message. */
+  temporary = new Uint8Array(24);
+  /** Content of the last live frame of the dot-matrix screen. */
+  screen = new Uint8Array();
+  builtInAnimation = 0;
+  sampling: 'off' | 'calibration' | 'simulation' = 'off';
+  readonly calibrated = new Set<number>();
+
+  #profiles: Memory<KeyboardArea>[];
+  #live = new Map<number, Colour>();
+  #packets: Uint8Array[] = [];
+  #entersBoot = false;
+
+  constructor(info: Partial<KeyboardInfo> = {}) {
+    this.info = { ...defaultKeyboardInfo, ...info };
+    this.nextVersion = (Number(this.info.version) + 0.01).toFixed(2);
+    this.#profiles = Array.from({ length: Math.max(this.info.maxProfile, 1) }, () => this.#factory());
+  }
+
+  /** The areas of the profile in use; reading and writing them is what the firmware itself does. */
+  get memory() {
+    return this.profile(this.currentProfile);
+  }
+
+  /** The areas of a hardware profile, counted from 1. */
+  profile(number: number) {
+    const memory = this.#profiles[number - 1];
+    if (!memory) throw new Error(`There is no hardware profile ${number}`);
+    return memory;
+  }
+
+  /** The four bytes that a key's slot holds. */
+  slot(slot: number, area: 'keys' | 'fnKeys' | 'colours' | 'triggers' = 'keys') {
+    return [...this.memory[area].subarray(slot * 4, slot * 4 + 4)];
+  }
+
+  /** Starts as after power was applied. */
+  powerUp() {
+    this.running = this.#entersBoot || this.info.corrupted ? 'boot' : 'app';
+    this.#entersBoot = false;
+    this.#live.clear();
+    this.sampling = 'off';
+  }
+
+  receive(report: Uint8Array, port: Port['name']): Reaction {
+    const command = report[1] ?? 0;
+    if (report[0] !== 0xaa) return {};
+    if (this.running === 'boot' && command !== 0x10 && command < 0x80) return {};
+    return this.#table(command, report) ?? this.#special(command, report, port);
+  }
+
+  save() {
+    const profiles = this.#profiles.map((memory) => areaNames.map((name) => toText(memory[name])));
+    const { version, corrupted } = this.info;
+    return JSON.stringify({ profiles, currentProfile: this.currentProfile, version, corrupted });
+  }
+
+  restore(saved: string) {
+    const { profiles, currentProfile, version, corrupted } = JSON.parse(saved);
+    this.#profiles.forEach((memory, index) =>
+      areaNames.forEach((name, area) => memory[name].set(fromText(profiles[index][area]))),
+    );
+    this.currentProfile = currentProfile;
+    Object.assign(this.info, { version, corrupted });
+  }
+
+  /** The colour that a key shows at this moment. */
+  shownColour(slot: number): Colour {
+    const live = this.#live.get(slot);
+    if (live) return live;
+    const [mode = 0, red = 0, green = 0, blue = 0, , , , , colourful, , speed = 0] = this.memory.ledEffect;
+    if (mode === CUSTOM_COLOURS) {
+      const [, r = 0, g = 0, b = 0] = this.slot(slot, 'colours');
+      return [r, g, b];
+    }
+    if (!colourful) return [red, green, blue];
+    return rainbow((slot % 16) / 16 - (Date.now() / 20_000) * speed);
+  }
+
+  /** What it sends when a key moves during a calibration or a simulation test; nothing otherwise. */
+  sample(slot: number, travel: number, maxTravel = 340): Uint8Array | undefined {
+    if (this.sampling === 'off') return undefined;
+    if (this.sampling === 'calibration' && travel >= maxTravel) this.calibrated.add(slot);
+    const words = [4000, 1000, 1000 + travel * 8, travel, maxTravel / 10];
+    return Uint8Array.of(
+      0x55,
+      0xfb,
+      slot,
+      Number(this.calibrated.has(slot)),
+      ...words.flatMap((word) => [word & 0xff, word >> 8]),
+    );
+  }
+
+  /** The fixed tables: reads and writes at an address. */
+  #table(command: number, report: Uint8Array): Reaction | undefined {
+    const length = Math.min(report[2] ?? 0, report.length - 8);
+    const address = u16(report, 3);
+    const written = areasWritten[command];
+    if (written) {
+      writeArea(this.memory[written], address, report.subarray(8, 8 + length));
+      if (written === 'ledEffect' || written === 'colours') this.#live.clear();
+      return { answer: this.#answer(report) };
+    }
+    const read = this.#readable(command);
+    return read && { answer: this.#answer(report, readArea(read, address, length)) };
+  }
+
+  #readable(command: number) {
+    const area = areasRead[command];
+    if (area) return this.memory[area];
+    if (command === 0x10) return this.#deviceInfo();
+    if (command === 0x1c) return factoryFnKeys(this.info.frameVersion);
+    if (command === 0x1f) return factoryKeys(this.info.hasKnob);
+    return undefined;
+  }
+
+  #special(command: number, report: Uint8Array, port: Port['name']): Reaction {
+    const length = Math.min(report[2] ?? 0, report.length - 8);
+    const address = u16(report, 3);
+    const content = report.subarray(8, 8 + length);
+    const { info } = this;
+    switch (command) {
+      case 0x0f:
+        return this.#reset(report[2] ?? 255);
+      case 0x32:
+        for (let at = 0; at + 3 < content.length; at += 4) {
+          const [slot = 0, red = 0, green = 0, blue = 0] = content.subarray(at);
+          this.#live.set(slot, [red, green, blue]);
+        }
+        return { answer: this.#answer(report) };
+      case 0x33: {
+        const colours = content.slice();
+        for (let at = 0; at + 3 < colours.length; at += 4)
+          colours.set(this.shownColour(colours[at] ?? 0), at + 1);
+        return { answer: this.#answer(report, colours) };
+      }
+      case 0x34:
+        this.temporary = content.slice();
+        return { answer: this.#answer(report) };
+      case 0x35:
+        this.#showPairs(report.subarray(4), ((report[2] ?? 0) * (report.length - 4)) / 2);
+        return { answer: this.#answer(report) };
+      case 0x36:
+        this.screen = new Uint8Array();
+        return { answer: this.#answer(report) };
+      case 0x37: {
+        const first = ((report[2] ?? 0) * (report.length - 4)) / 2;
+        const answer = new Uint8Array(report.length);
+        answer.set([0x55, command, report[2] ?? 0, info.battery]);
+        matrix.slice(first, first + (report.length - 4) / 2).forEach(({ slot }, index) => {
+          new DataView(answer.buffer).setUint16(4 + index * 2, toRgb565(this.shownColour(slot)));
+        });
+        return { answer };
+      }
+      case 0x3b: {
+        const pairs = new DataView(new ArrayBuffer(length));
+        for (let at = 0; at + 1 < length; at += 2)
+          pairs.setUint16(at, toRgb565(this.shownColour(u16(content, at))));
+        const answer = this.#answer(report, new Uint8Array(pairs.buffer));
+        answer[5] = info.battery;
+        return { answer };
+      }
+      case 0x3c:
+        this.#showPairs(content, address / 2);
+        return { answer: this.#answer(report) };
+      case 0x41:
+      case 0x42:
+      case 0x4d:
+      case 0x50:
+        return this.#upload(command, report, port);
+      case 0x51:
+        this.builtInAnimation = content[0] ?? 0;
+        return { answer: this.#answer(report) };
+      case 0x64:
+      case 0x69:
+        this.sampling = 'calibration';
+        return { answer: this.#answer(report) };
+      case 0x66:
+        this.sampling = 'simulation';
+        return { answer: this.#answer(report) };
+      case 0x65:
+      case 0x67:
+      case 0x6a:
+        this.sampling = 'off';
+        return { answer: this.#answer(report) };
+      case 0x68: {
+        const states = new Uint8Array(length);
+        for (let at = 0; at < length; at += 8)
+          states[at] = this.calibrated.has(content[at] ?? 0) ? CALIBRATED : NOT_CALIBRATED;
+        return { answer: this.#answer(report, states) };
+      }
+      case 0x80:
+        return { answer: this.#answer(report, this.#systemInfo()) };
+      case 0x81: {
+        const fits =
+          u16BigEndian(report, 2) === info.manufacturer && u16BigEndian(report, 4) === info.product;
+        return { answer: Uint8Array.of(0x55, command, Number(fits)) };
+      }
+      case 0x82:
+        this.#entersBoot = true;
+        return { answer: this.#answer(report), restart: true };
+      case 0x83:
+        return this.#receiveFirmware(report);
+      case 0x84: {
+        const text = new TextEncoder().encode(info.serialNumber);
+        const answer = this.#answer(report, text);
+        answer[2] = text.length;
+        return { answer };
+      }
+      case 0x85:
+        return { answer: Uint8Array.of(0x55, command, 0) };
+      case 0x90: {
+        const wanted = report[2] ?? 0;
+        if (wanted >= 1 && wanted <= this.#profiles.length) this.currentProfile = wanted;
+        return { answer: Uint8Array.of(0x55, command, this.currentProfile) };
+      }
+      default:
+        return {};
+    }
+  }
+
+  /** Answers repeat the header of what they answer. */
+  #answer(report: Uint8Array, content: Uint8Array = new Uint8Array()) {
+    const answer = new Uint8Array(8 + content.length);
+    answer.set(report.subarray(0, 8));
+    answer[0] = 0x55;
+    answer.set(content, 8);
+    return answer;
+  }
+
+  #deviceInfo() {
+    const { info } = this;
+    const bytes = new Uint8Array(48);
+    const word = (at: number, value: number) => bytes.set([value & 0xff, value >> 8], at);
+    word(2, areaSizes.macros - 400);
+    word(4, info.vendorId);
+    word(6, info.productId);
+    bytes.set(versionBytes(info.version), 8);
+    word(10, info.sensor);
+    word(12, info.manufacturer);
+    word(14, info.product);
+    bytes.set([info.workMode, info.battery, info.charging, this.currentProfile], 16);
+    word(20, info.axisInfo);
+    word(22, info.tftMaxFrames);
+    word(24, info.gifMaxFrames);
+    word(26, info.ledMaxFrames);
+    bytes.set([info.tftDirection, info.rtPrecision, info.frameVersion, info.lightingVersion], 28);
+    bytes.set([Number(info.corrupted || this.running === 'boot'), info.maxProfile], 32);
+    bytes[35] = info.tftColorByteOrder;
+    return bytes;
+  }
+
+  #systemInfo() {
+    const bytes = new Uint8Array(24);
+    bytes.set([...versionBytes('1.00'), ...versionBytes(this.info.version)]);
+    const { manufacturer, product, workMode } = this.info;
+    bytes.set([manufacturer & 0xff, manufacturer >> 8, product & 0xff, product >> 8], 4);
+    bytes.set([this.running === 'app' ? 0x10 : 0x30, workMode], 8);
+    return bytes;
+  }
+
+  #receiveFirmware(report: Uint8Array): Reaction {
+    const { status, finished } = this.update.receive(report);
+    // A program that is being written over can't start any more until all of it has arrived.
+    if (this.running === 'boot') this.info.corrupted = !finished;
+    if (finished) Object.assign(this.info, { version: this.nextVersion, corrupted: false });
+    return {
+      answer: status === undefined ? undefined : Uint8Array.of(0x55, 0x83, status),
+      restart: finished,
+    };
+  }
+
+  #reset(kind: number): Reaction {
+    const factory = this.#factory();
+    for (const area of areasReset[kind] ?? []) this.memory[area].set(factory[area]);
+    if (kind === 5 || kind === 255) this.calibrated.clear();
+    this.#live.clear();
+    return kind === 255 ? { notices: [RESET_NOTICE] } : {};
+  }
+
+  #showPairs(pairs: Uint8Array, firstKey: number) {
+    matrix.slice(firstKey, firstKey + pairs.length / 2).forEach(({ slot }, index) => {
+      this.#live.set(slot, fromRgb565(u16BigEndian(pairs, index * 2)));
+    });
+  }
+
+  #upload(command: number, report: Uint8Array, port: Port['name']): Reaction {
+    const number = command === 0x41 || command === 0x42 ? u16BigEndian : u16;
+    const index = number(report, 2);
+    const total = number(report, 4);
+    const answer = this.#answer(report);
+    // A live frame has an ordinary header: no packet total, and a mark on its last packet.
+    if (command === 0x42 && (!total || report[6] === 1)) {
+      this.#showFrame(report, port);
+      if (port === 'bulk') answer[1] = 0x41;
+      return { answer };
+    }
+    if (index === 0) this.#packets = [];
+    this.#packets[index] = report.slice(8);
+    const complete = this.#packets.length === total && !this.#packets.includes(undefined as never);
+    if (complete) {
+      const size = report.length - 8;
+      const whole = new Uint8Array(total * size);
+      this.#packets.forEach((packet, at) => whole.set(packet, at * size));
+      this.uploads.set(command, whole);
+    }
+    if (command === 0x50) answer[1] = 0x41;
+    return { answer };
+  }
+
+  #showFrame(report: Uint8Array, port: Port['name']) {
+    const address = u16(report, 3);
+    // Only the low byte of the length travels; a bulk report may carry more.
+    const length = port === 'bulk' ? report.length - 8 : (report[2] ?? 0);
+    const frame = new Uint8Array(Math.max(address + length, address ? this.screen.length : 0));
+    frame.set(this.screen.subarray(0, frame.length));
+    frame.set(report.subarray(8, 8 + length), address);
+    this.screen = frame;
+  }
+
+  #factory(): Memory<KeyboardArea> {
+    const memory = Object.fromEntries(
+      areaNames.map((name) => [name, new Uint8Array(areaSizes[name])]),
+    ) as Memory<KeyboardArea>;
+    memory.keys.set(factoryKeys(this.info.hasKnob));
+    memory.fnKeys.set(factoryFnKeys(this.info.frameVersion));
+    // Sleep after a while, 8 ms debounce step, the fastest report rate, Windows mode.
+    memory.gameMode.set([0, 0, 0, 3, 1, 0, 0]);
+    // Steady white-blue light at full brightness, middle speed.
+    memory.ledEffect.set([1, 0x40, 0x90, 0xff, 0xff, 0, 0, 0, 0, 5, 3, 0, 0, 0, 0xaa, 0x55]);
+    memory.lightBox.set([1, 0xff, 0xff, 0xff, 0, 0, 0, 0, 1, 3, 3]);
+    memory.sideLight.set([1, 0xff, 0xff, 0xff, 0, 0, 0, 0, 1, 3, 3]);
+    memory.dotMatrix.set([0, 0, 0, 0xff, 0xff, 0xff, 1, 1, 2, 3]);
+    const perMillimetre = this.info.rtPrecision === 2 ? 1000 : 100;
+    const actuation = 1.2 * perMillimetre;
+    for (let slot = 0; slot < 128; slot++) {
+      memory.colours.set([slot, 0xff, 0xff, 0xff], slot * 4);
+      memory.travel.set([1, 0, actuation & 0xff, actuation >> 8], slot * 8);
+      memory.triggers.set([0, 1, 1, 0], slot * 4);
+    }
+    return memory;
+  }
+}

@@ -1,0 +1,28 @@
+/** Named memory areas of one hardware profile. */
+export type Memory<Area extends string> = Record<Area, Uint8Array<ArrayBuffer>>;
+
+/** What lies beyond an area reads as erased flash. */
+export function readArea(area: Uint8Array, address: number, length: number) {
+  const bytes = new Uint8Array(length).fill(0xff);
+  bytes.set(area.subarray(address, address + length));
+  return bytes;
+}
+
+export function writeArea(area: Uint8Array, address: number, content: Uint8Array) {
+  if (address < area.length) area.set(content.subarray(0, area.length - address), address);
+}
+
+export const u16 = (bytes: Uint8Array, at: number) => (bytes[at] ?? 0) | ((bytes[at + 1] ?? 0) << 8);
+export const u16BigEndian = (bytes: Uint8Array, at: number) => ((bytes[at] ?? 0) << 8) | (bytes[at + 1] ?? 0);
+
+/** Firmware version as devices keep it: 1.23 is 0x23 0x01. */
+export function versionBytes(version: string) {
+  const hundredths = Math.round(Number(version) * 100);
+  return [
+    ((Math.floor(hundredths / 10) % 10) << 4) | (hundredths % 10),
+    Math.floor(hundredths / 100),
+  ] as const;
+}
+
+export const toText = (bytes: Uint8Array) => btoa(String.fromCharCode(...bytes));
+export const fromText = (text: string) => Uint8Array.from(atob(text), (character) => character.charCodeAt(0));

@@ -1,0 +1,78 @@
+import { SimulatedDevice, type Model, type Port } from './device';
+import { KeyboardFirmware, type KeyboardInfo } from './firmware/keyboard';
+
+const ports = (reportSize: number): Port[] => [
+  { name: 'typing', usagePage: 1, usage: 6, reportSize: 1 },
+  { name: 'vendor', usagePage: 0xff60, usage: 0x61, reportSize },
+  { name: 'bulk', usagePage: 0xff67, usage: 1, reportSize: 4104 },
+];
+
+export class SimulatedKeyboard extends SimulatedDevice<KeyboardFirmware> {
+  constructor(model: Model, info: Partial<KeyboardInfo>) {
+    const { vendorId, productId } = model;
+    super(model, new KeyboardFirmware({ vendorId, productId, ...info }));
+  }
+
+  /** The four bytes of a key's slot. */
+  slot(slot: number, area?: Parameters<KeyboardFirmware['slot']>[1]) {
+    return this.firmware.slot(slot, area);
+  }
+
+  get memory() {
+    return this.firmware.memory;
+  }
+
+  /** Moves a key during a calibration or a simulation test, in hundredths of a millimetre. */
+  move(slot: number, travel: number) {
+    const sample = this.firmware.sample(slot, travel);
+    if (sample) this.push(...sample);
+  }
+
+  /** It was reset on the keyboard itself. */
+  noticeReset() {
+    this.push(0x55, 0xfc, 5);
+  }
+
+  noticeState(type: number, value: number) {
+    this.push(0x55, 0xfa, type, value);
+  }
+}
+
+/** A receiver together with the keyboard behind it. */
+export class SimulatedReceiver extends SimulatedKeyboard {
+  sleep() {
+    this.push(0x55, 0xfc, 6);
+    this.silent = true;
+  }
+
+  wake() {
+    this.silent = false;
+    this.push(0xa6, 0xff, 1);
+  }
+
+  loseLink() {
+    this.push(0x55, 0xfc, 4);
+    this.silent = true;
+  }
+}
+
+/** Wired, 32-byte reports, first frame version. */
+export const kavri8k = (info: Partial<KeyboardInfo> = {}) =>
+  new SimulatedKeyboard(
+    { vendorId: 14502, productId: 10059, productName: 'KAVRI 8K', ports: ports(32) },
+    info,
+  );
+
+/** Wired, 64-byte reports, a knob, animations of its own, updates over the air. */
+export const kavri1k = (info: Partial<KeyboardInfo> = {}) =>
+  new SimulatedKeyboard(
+    { vendorId: 3141, productId: 32982, productName: 'KAVRI 1K', ports: ports(64) },
+    { hasKnob: true, frameVersion: 1, product: 63, ...info },
+  );
+
+/** The receiver of the 8K keyboard; the report size decides which form of live colours it takes. */
+export const receiver = (info: Partial<KeyboardInfo> = {}, reportSize: 32 | 64 = 32) =>
+  new SimulatedReceiver(
+    { vendorId: 3141, productId: 65278, productName: '2.4G Dongle', ports: ports(reportSize) },
+    { workMode: 2, battery: 80, ...info },
+  );
