@@ -1,0 +1,106 @@
+import { t } from '@/i18n';
+import { requireSha256 } from './trustedDownload';
+
+/** Offers the blob to the user as a download under that name. */
+export function saveBlobAsFile(blob: Blob, fileName: string) {
+  const link = document.createElement('a');
+  link.href = URL.createObjectURL(blob);
+  link.download = fileName;
+  link.hidden = true;
+  document.body.append(link);
+  link.click();
+  link.remove();
+  setTimeout(() => URL.revokeObjectURL(link.href), 10_000);
+}
+
+/** Lets the user choose a JSON file and hands its content to the callback, unless the validator refuses it. */
+export function importJsonFile<T = unknown>(
+  callback: (content: T) => unknown,
+  isValid?: (content: unknown) => boolean,
+) {
+  async function take(file: File | undefined) {
+    if (!file) return void $message.warning('Choose the JSON file to import');
+    try {
+      const content: unknown = JSON.parse(await file.text());
+      if (isValid && !isValid(content)) {
+        $message.error(t('profile_import_failed'));
+        return;
+      }
+      await callback(content as T);
+    } catch (error) {
+      console.error(`"${file.name}" can't be imported`, error);
+      $message.error(t('profile_import_failed'));
+    }
+  }
+  try {
+    const chooser = document.createElement('input');
+    chooser.type = 'file';
+    chooser.accept = '.json';
+    chooser.hidden = true;
+    chooser.addEventListener('change', () => void take(chooser.files?.[0]).finally(() => chooser.remove()));
+    chooser.addEventListener('cancel', () => chooser.remove());
+    document.body.append(chooser);
+    chooser.click();
+  } catch (error) {
+    console.error("The file chooser can't be opened", error);
+    $message.error(t('profile_import_failed'));
+  }
+}
+
+/** Saves data as a JSON file. Failures are shown and passed on. */
+export function exportJsonFile(data: unknown, name: string, successText?: string) {
+  try {
+    const text = JSON.stringify(data, null, 2);
+    saveBlobAsFile(
+      new Blob([text], { type: 'application/json' }),
+      `${name.replace(/[<>:"/\\|?*]/g, '_')}.json`,
+    );
+  } catch (error) {
+    console.error(`"${name}" can't be exported`, error);
+    $message.error(t('error'));
+    throw error;
+  }
+  if (successText) $message.success(successText);
+}
+
+/** The last part of an address's path, without query and fragment. */
+export function getFileNameFromUrl(address: string) {
+  const last = address.split(/[?#]/)[0]?.split('/').findLast(Boolean) ?? '';
+  try {
+    return decodeURIComponent(last) || 'file';
+  } catch {
+    return 'file';
+  }
+}
+
+/**
+ * Fetches an address and saves the answer as a file. Where that fails, the system browser gets the address,
+ * unless the file has to match a digest (SHA-256, hexadecimal), which only this page can check.
+ */
+export async function downloadFile(address: string, fileName?: string, sha256?: string) {
+  try {
+    const response = await fetch(address);
+    if (!response.ok) throw new Error(`HTTP status ${response.status}`);
+    const blob = await response.blob();
+    if (sha256) await requireSha256(await blob.arrayBuffer(), sha256);
+    saveBlobAsFile(blob, fileName || getFileNameFromUrl(address));
+  } catch (error) {
+    console.error(`"${address}" can't be downloaded`, error);
+    if (!sha256 && /^https?:\/\//i.test(address)) window.open(address, '_blank', 'noopener');
+    else $message.error('download file failed');
+  }
+}
+
+/** The pixel size of a picture. */
+export async function getImageSize(image: Blob) {
+  const picture = new Image();
+  picture.src = URL.createObjectURL(image);
+  try {
+    await picture.decode();
+    return { width: picture.naturalWidth, height: picture.naturalHeight };
+  } catch (error) {
+    throw new Error('图片加载失败', { cause: error });
+  } finally {
+    URL.revokeObjectURL(picture.src);
+  }
+}

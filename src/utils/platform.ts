@@ -1,0 +1,1 @@
+export const isWindows = () => /windows|win32/i.test(navigator.userAgent);
