@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { nextTick } from 'vue';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { sendReport } from '@/config/protocols/sendReport';
 import { currentDeviceId, devices } from '@/store/deviceTable';
@@ -27,7 +28,7 @@ beforeEach(() => {
   answers.mockReset();
 });
 
-test('a keyboard brings its rows, its characters and the lighting modes that its model allows', () => {
+test('a keyboard brings its rows, its characters and the lighting modes that its model allows', async () => {
   useProtocolStore().recordOf('a').value.keyList = [
     [{ className: '', value: 49, name: 'A', keyCode: 4, key: 'KeyA' }],
   ];
@@ -45,6 +46,7 @@ test('a keyboard brings its rows, its characters and the lighting modes that its
 
   // An edit of the shared rows is an edit of the stored record.
   protocol.keyList.value[0]![0]!.userKey = { name: 'B', page: 'KEYBOARD', value: 5 };
+  await nextTick();
   expect(localStorage.getItem('a')).toContain('"value":5');
 });
 
