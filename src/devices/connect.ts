@@ -1,0 +1,186 @@
+import { toRaw } from 'vue';
+import { servedModels } from '@/config/suppliers';
+import { t } from '@/i18n';
+import {
+  currentDevice,
+  currentDeviceId,
+  devices,
+  type DeviceEntry,
+  type DeviceIdentity,
+} from '@/store/deviceTable';
+import { createQueue } from '@/utils/queue';
+import { waitMs } from '@/utils/timing';
+import { configOf, createDeviceEntry, identifyDevice, isAcceptedInterface, isSameModel } from './identify';
+import { followCurrentDevice, leaveCurrentDevice } from './listeners';
+import { historyConnect, isLoading, isOtaUpgrading, rememberConnectedDevice } from './state';
+
+const REOPEN_PAUSE = 50;
+
+/** Listing, choosing, opening and closing never overlap. */
+const inTurn = createQueue();
+
+async function close(deviceId: string) {
+  const device = devices.get(deviceId)?.device;
+  if (device?.opened) await device.close();
+  if (currentDeviceId.value === deviceId) leaveCurrentDevice();
+}
+
+async function closeAll() {
+  for (const deviceId of devices.keys()) await close(deviceId);
+  currentDeviceId.value = '';
+}
+
+export const closeDevice = (deviceId: string) => inTurn(() => close(deviceId));
+export const closeAllDevice = () => inTurn(closeAll);
+
+/** Leaves for the older configurator, which some models still need. */
+function jumpToOldDriver({ productId, vendorId, productName }: HIDDevice) {
+  const query = new URLSearchParams({
+    productId: String(productId),
+    vendorId: String(vendorId),
+    productName,
+  });
+  location.href = new URL(`hub/#/?${query}`, location.href).href;
+}
+
+/** Opens an interface and enters it in the table. Null for a model without a record. */
+async function admit(device: HIDDevice, identity: DeviceIdentity) {
+  const known = devices.get(identity.deviceId);
+  // An object that is granted no more belongs to an earlier plug of the device and can't be opened again.
+  if (known && (await navigator.hid.getDevices()).includes(toRaw(known.device))) return open(known);
+  if (!configOf(identity)) return null;
+  if (device.opened) {
+    await device.close();
+    await waitMs(REOPEN_PAUSE);
+  }
+  await device.open();
+  const entry = createDeviceEntry(device, identity);
+  if (entry) devices.set(identity.deviceId, entry);
+  return entry;
+}
+
+async function open(entry: DeviceEntry) {
+  if (!entry.device.opened) await entry.device.open();
+  entry.isConnected = true;
+  return entry;
+}
+
+/** Makes an open device the one that every view works on. */
+async function makeCurrent(deviceId: string) {
+  currentDeviceId.value = deviceId;
+  const entry = currentDevice.value;
+  if (entry?.keyboardConfig?.otherConfig?.isJumpOldDrive) {
+    jumpToOldDriver(entry.device);
+    return false;
+  }
+  await followCurrentDevice();
+  return true;
+}
+
+/** Opens a device of the table and makes it current. */
+export const openDevice = (deviceId: string) =>
+  inTurn(async () => {
+    await closeAll();
+    const entry = devices.get(deviceId);
+    if (!entry) return;
+    await open(entry);
+    rememberConnectedDevice(entry.device);
+    await makeCurrent(deviceId);
+  });
+
+/** Runs a step that lists or opens devices; what goes wrong in it is logged and gives false. */
+async function whileLoading(step: () => Promise<boolean>) {
+  isLoading.value = true;
+  try {
+    return await step();
+  } catch (error) {
+    console.error("The devices can't be opened", error);
+    return false;
+  } finally {
+    isLoading.value = false;
+  }
+}
+
+async function findServedDevices() {
+  const known = new Map<string, DeviceIdentity>();
+  const found: { device: HIDDevice; identity: DeviceIdentity }[] = [];
+  for (const device of (await navigator.hid.getDevices()).filter(isAcceptedInterface)) {
+    if (!servedModels.some((model) => isSameModel(model, device))) continue;
+    const identity = await identifyDevice(device, known);
+    if (configOf(identity)) found.push({ device, identity });
+  }
+  const rank = ({ device, identity }: (typeof found)[number]) => {
+    if (identity.deviceId === currentDeviceId.value) return 0;
+    return isSameModel(historyConnect().value, device) ? 1 : 2;
+  };
+  return found.toSorted((a, b) => rank(a) - rank(b));
+}
+
+async function connectGranted(isClosingFirst: boolean) {
+  if (isOtaUpgrading.value) {
+    console.info('An update is running: devices are left alone');
+    return false;
+  }
+  return whileLoading(async () => {
+    if (isClosingFirst) await closeAll();
+    const found = await findServedDevices();
+    const opened = new Set<string>();
+    for (const { device, identity } of found) {
+      try {
+        await admit(device, identity);
+        opened.add(identity.deviceId);
+      } catch (error) {
+        console.error(`"${device.productName}" can't be opened`, error);
+      }
+    }
+    const first = found[0];
+    if (!first || !opened.has(first.identity.deviceId)) return false;
+    if (historyConnect().value.vendorId === undefined) rememberConnectedDevice(first.device);
+    currentDeviceId.value = first.identity.deviceId;
+    await followCurrentDevice();
+    return true;
+  });
+}
+
+/** Opens every served device that the page may use; the one used last becomes current. */
+export async function reconnectDevices(isClosingFirst = true) {
+  return Boolean(navigator.hid) && inTurn(() => connectGranted(isClosingFirst));
+}
+
+let isPassWaiting = false;
+
+/** Takes in a device that was just plugged in, without touching the current one. */
+export async function connectPluggedDevice() {
+  if (isPassWaiting) return;
+  isPassWaiting = true;
+  await inTurn(async () => {
+    isPassWaiting = false;
+    await connectGranted(!currentDevice.value?.device.opened);
+  });
+}
+
+async function openChosen(chosen: HIDDevice[]) {
+  const device = chosen.length > 1 ? chosen.find(isAcceptedInterface) : chosen[0];
+  if (!device) return false;
+  const identity = await identifyDevice(device);
+  if (!(await admit(device, identity))) {
+    $message.error(t('message_tarvolux_error'));
+    await device.forget();
+    return false;
+  }
+  rememberConnectedDevice(device);
+  return makeCurrent(identity.deviceId);
+}
+
+/** Lets the user choose a device; true when it was opened and is current. */
+export async function requestDevices(filters: HIDDeviceFilter[] = []) {
+  if (!navigator.hid) return false;
+  return inTurn(async () => {
+    await closeAll();
+    const chosen = await navigator.hid.requestDevice({ filters }).catch((error: unknown) => {
+      console.error("The device chooser can't be opened", error);
+      return [];
+    });
+    return whileLoading(() => openChosen(chosen));
+  });
+}

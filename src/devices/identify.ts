@@ -1,0 +1,102 @@
+import { markRaw, toRaw } from 'vue';
+import type { DeviceInfo } from '@/config/protocols/records';
+import { sendReportFromDevice } from '@/config/protocols/sendReport';
+import { findDeviceConfig } from '@/config/registry';
+import { t } from '@/i18n';
+import type { DeviceEntry, DeviceIdentity, DeviceType } from '@/store/deviceTable';
+import { waitMs } from '@/utils/timing';
+
+const ACCEPTED_USAGE_PAGES = [0xff68, 0xff80, 0xff60, 0xff00, 0xff01, 0xff1b];
+/** Receivers: which keyboard stands behind one, only the device itself can tell. */
+const dongleDeviceIds = ['3141:65278:2.4G Dongle', '3141:65274:2.4G Dongle'];
+const MOUSE_SENSOR_ID = 0xfffe;
+const WORK_MODE_BLUETOOTH = 1;
+const WORK_MODE_24G = 2;
+const PROBE_PAUSE = 100;
+
+/** Whether an interface speaks the configuration protocol, as opposed to typing or bulk uploads. */
+export const isAcceptedInterface = ({ collections }: HIDDevice) =>
+  collections.some(({ usagePage }) => ACCEPTED_USAGE_PAGES.includes(usagePage ?? 0));
+
+export const isSameModel = (a: Partial<HIDDevice>, b: Partial<HIDDevice>) =>
+  a.vendorId === b.vendorId && a.productId === b.productId;
+
+const identityOf = (deviceType: DeviceType, ...parts: (string | number)[]): DeviceIdentity => ({
+  deviceType,
+  deviceId: parts.join(':'),
+  configFileName: parts.join('-'),
+});
+
+export const plainIdentity = (device: HIDDevice, deviceType: DeviceType = 'keyboard') =>
+  identityOf(deviceType, device.vendorId, device.productId, device.productName);
+
+/** Identities of open interfaces. A closed receiver may have another keyboard when it is opened again. */
+const identityCache = new WeakMap<HIDDevice, DeviceIdentity>();
+
+export function passOnIdentity(from: HIDDevice | undefined, to: HIDDevice) {
+  const identity = from && identityCache.get(toRaw(from));
+  if (identity) identityCache.set(to, identity);
+}
+
+async function probeDeviceInfo(device: HIDDevice): Promise<DeviceInfo | null> {
+  try {
+    if (!device.opened) await device.open();
+    const info = await sendReportFromDevice<DeviceInfo>('getDeviceInfo', device, 'default', false);
+    await device.close();
+    return info;
+  } catch (error) {
+    console.error(`"${device.productName}" can't be asked what it is`, error);
+    return null;
+  }
+}
+
+function identityFromInfo(device: HIDDevice, info: DeviceInfo | null): DeviceIdentity {
+  const plain = plainIdentity(device);
+  if (!info) return plain;
+  const { vendorId, productId, productName } = device;
+  const { sensor, workMode, manufacturer, product } = info;
+  if (sensor === MOUSE_SENSOR_ID) {
+    if (workMode === WORK_MODE_BLUETOOTH) {
+      $message.error(t('bluetooth-nonsupport-tips'));
+      throw new Error(`"${productName}" is connected by Bluetooth`);
+    }
+    return workMode === WORK_MODE_24G
+      ? identityOf('mouse', vendorId, productId, manufacturer, product)
+      : plainIdentity(device, 'mouse');
+  }
+  return dongleDeviceIds.includes(plain.deviceId)
+    ? identityOf('keyboard', vendorId, productId, productName, manufacturer, product)
+    : plain;
+}
+
+export function configOf({ deviceType, configFileName }: DeviceIdentity) {
+  const configs = findDeviceConfig(deviceType, configFileName);
+  return configs.keyboardConfig || configs.mouseConfig ? configs : null;
+}
+
+/** Finds out what an interface belongs to. Only where its names don't tell, the device is asked and left closed. */
+export async function identifyDevice(
+  device: HIDDevice,
+  known = new Map<string, DeviceIdentity>(),
+): Promise<DeviceIdentity> {
+  const plain = plainIdentity(device);
+  const remembered = (device.opened && identityCache.get(device)) || known.get(plain.deviceId);
+  if (remembered) return remembered;
+  if (!dongleDeviceIds.includes(plain.deviceId) && configOf(plain)) return plain;
+
+  if (device.opened) await device.close();
+  await waitMs(PROBE_PAUSE);
+  const info = await probeDeviceInfo(device);
+  await waitMs(PROBE_PAUSE);
+  const identity = identityFromInfo(device, info);
+  known.set(plain.deviceId, identity);
+  return identity;
+}
+
+/** The table entry of a device that has just been opened; null for a model without a record. */
+export function createDeviceEntry(device: HIDDevice, identity: DeviceIdentity): DeviceEntry | null {
+  const configs = configOf(identity);
+  if (!configs) return null;
+  identityCache.set(device, identity);
+  return { device: markRaw(device), isConnected: true, deviceType: identity.deviceType, ...configs };
+}

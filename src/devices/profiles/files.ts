@@ -1,0 +1,46 @@
+import { exportJsonFile } from '@/utils/files';
+import { recordOf, withLibrary, writeLibrary, type Profile } from './library';
+import { OtherDeviceError, readProfileFile } from './profileFile';
+import { installProfile } from './switching';
+
+export interface ImportResult {
+  success: boolean;
+  /** The file is a sound profile, but of another device. */
+  isOtherDevice?: boolean;
+}
+
+/** Saves a stored profile as a file, by default under its own name. */
+export const exportProfile = (deviceId: string, index: number, fileName?: string) =>
+  withLibrary(deviceId, ({ profileList }) => {
+    const profile = profileList[index];
+    if (!profile) return false;
+    exportJsonFile({ deviceId, profile }, fileName?.replace(/\.json$/i, '') ?? profile.profileName);
+    return true;
+  });
+
+/** Adds a profile from a file, or brings it onto the device in place of the one at `replaceIndex`. */
+export async function importProfile(
+  deviceId: string,
+  file: Blob,
+  { replaceIndex }: { replaceIndex?: number } = {},
+): Promise<ImportResult> {
+  try {
+    const read = await readProfileFile(file, deviceId);
+    const success = await withLibrary(deviceId, async (library) => {
+      const { deviceInfo, sn } = recordOf(deviceId).value;
+      const profile: Profile = { ...read, deviceInfo, ...(sn === undefined ? {} : { sn }) };
+      if (replaceIndex === undefined) {
+        library.profileList.push(profile);
+        await writeLibrary(deviceId, library);
+        return true;
+      }
+      if (!library.profileList[replaceIndex]) return false;
+      library.profileList[replaceIndex] = profile;
+      return installProfile(deviceId, profile, library);
+    });
+    return { success };
+  } catch (error) {
+    console.error("The profile can't be imported", error);
+    return { success: false, isOtherDevice: error instanceof OtherDeviceError };
+  }
+}

@@ -1,0 +1,155 @@
+import { get, set } from 'idb-keyval';
+import type { DeviceInfo, DeviceStorage } from '@/config/protocols/records';
+import { useProtocolStore } from '@/store/protocolStore';
+import { plainCopy } from '@/utils/plainCopy';
+import { createQueue } from '@/utils/queue';
+
+/** A named copy of a device's record. */
+export type Profile = DeviceStorage & { profileName: string };
+
+/** Everything kept of one device's profiles. */
+export interface ProfileConfig {
+  profileList: Profile[];
+  currentProfileIndex: number;
+}
+
+export const DEFAULT_PROFILE_NAME = 'profile';
+
+const keyOf = (deviceId: string) => `${deviceId}-profile`;
+export const recordOf = (deviceId: string) => useProtocolStore().recordOf(deviceId);
+
+export const toProfile = (record: DeviceStorage, profileName: string): Profile => ({
+  ...plainCopy(record),
+  profileName,
+});
+
+export const writeLibrary = (deviceId: string, library: ProfileConfig) =>
+  set(keyOf(deviceId), plainCopy(library));
+
+async function readLibrary(deviceId: string): Promise<ProfileConfig> {
+  const stored = await get<ProfileConfig>(keyOf(deviceId));
+  if (stored) return stored;
+  const library = {
+    profileList: [toProfile(recordOf(deviceId).value, DEFAULT_PROFILE_NAME)],
+    currentProfileIndex: 0,
+  };
+  await writeLibrary(deviceId, library);
+  return library;
+}
+
+const queues = new Map<string, ReturnType<typeof createQueue>>();
+
+/** Work on one device's library is done one piece after the other. A failure is logged and gives false. */
+export async function withLibrary<T>(
+  deviceId: string,
+  work: (library: ProfileConfig) => T | Promise<T>,
+): Promise<T | false> {
+  const inTurn = queues.get(deviceId) ?? createQueue();
+  queues.set(deviceId, inTurn);
+  try {
+    return await inTurn(async () => work(await readLibrary(deviceId)));
+  } catch (error) {
+    console.error(`The profiles of "${deviceId}" can't be worked on`, error);
+    return false;
+  }
+}
+
+/** Changes the library and stores it, unless the change answers false. */
+export const changeLibrary = <T>(deviceId: string, change: (library: ProfileConfig) => T | false) =>
+  withLibrary(deviceId, async (library) => {
+    const result = change(library);
+    if (result !== false) await writeLibrary(deviceId, library);
+    return result;
+  });
+
+/** Changes one profile; false when there is none at that index. */
+const changeProfile = (
+  deviceId: string,
+  index: number,
+  change: (profile: Profile, library: ProfileConfig) => unknown,
+) =>
+  changeLibrary(deviceId, (library) => {
+    const profile = library.profileList[index];
+    return profile !== undefined && change(profile, library) !== false;
+  });
+
+export const getProfileConfig = async (deviceId: string) =>
+  (await withLibrary(deviceId, (library) => library)) || undefined;
+
+export const saveProfileConfig = (deviceId: string, config: ProfileConfig) =>
+  withLibrary(deviceId, async () => {
+    await writeLibrary(deviceId, config);
+    return true;
+  });
+
+export const createProfile = (deviceId: string, record: DeviceStorage, name = DEFAULT_PROFILE_NAME) =>
+  changeLibrary(deviceId, (library) => {
+    const profile = toProfile(record, name);
+    if (library.profileList.push(profile) === 1) library.currentProfileIndex = 0;
+    return profile;
+  });
+
+export const copyProfile = (deviceId: string, index: number, name?: string) =>
+  changeProfile(deviceId, index, (profile, library) =>
+    library.profileList.push(toProfile(profile, name ?? `${profile.profileName} Copy`)),
+  );
+
+/** The active profile and the last one stay. */
+export const deleteProfile = (deviceId: string, index: number) =>
+  changeProfile(deviceId, index, (_, library) => {
+    if (library.profileList.length <= 1 || index === library.currentProfileIndex) return false;
+    library.profileList.splice(index, 1);
+    if (index < library.currentProfileIndex) library.currentProfileIndex--;
+    return true;
+  });
+
+export const renameProfile = (deviceId: string, index: number, name: string) =>
+  changeProfile(deviceId, index, (profile) => {
+    profile.profileName = name.trim() || DEFAULT_PROFILE_NAME;
+  });
+
+/** Makes a profile the active one; the device isn't told. */
+export const switchProfile = (deviceId: string, index: number) =>
+  changeProfile(deviceId, index, (_, library) => {
+    library.currentProfileIndex = index;
+  });
+
+export const updateProfile = (deviceId: string, index: number, fields: Partial<Profile>) =>
+  changeProfile(deviceId, index, (profile) => Object.assign(profile, plainCopy(fields)));
+
+/** Merges the device's record into the active profile. */
+export const updateCurrentProfile = (deviceId: string) =>
+  changeLibrary(deviceId, ({ profileList, currentProfileIndex }) => {
+    const active = profileList[currentProfileIndex];
+    return active !== undefined && Boolean(Object.assign(active, plainCopy(recordOf(deviceId).value)));
+  });
+
+/** Replaces the active profile by a record; its name stays. */
+export const syncDeviceStorageToProfile = (deviceId: string, record: DeviceStorage) =>
+  changeLibrary(deviceId, ({ profileList, currentProfileIndex }) => {
+    const active = profileList[currentProfileIndex];
+    if (!active) {
+      console.error(`"${deviceId}" has no active profile to save into`);
+      return false;
+    }
+    profileList[currentProfileIndex] = toProfile(record, active.profileName);
+    return true;
+  });
+
+/** Replaces the device's record by a profile; what the device says of itself stays. */
+export function applyProfileToDeviceStorage(deviceId: string, profile: Profile | DeviceStorage) {
+  const record = recordOf(deviceId);
+  const { deviceInfo, sn } = record.value;
+  const { profileName: _, ...content } = plainCopy({ profileName: '', ...profile });
+  record.value = {
+    ...content,
+    deviceInfo: Object.keys(deviceInfo).length ? deviceInfo : content.deviceInfo,
+    ...(sn === undefined ? {} : { sn }),
+  };
+}
+
+/** The number of profiles that the device itself keeps; 0 when it keeps just one. */
+export const getHardwareMaxProfile = (deviceInfo?: Partial<DeviceInfo>) => {
+  const count = deviceInfo?.maxProfile ?? 0;
+  return count > 1 ? count : 0;
+};

@@ -1,0 +1,31 @@
+import { ref } from 'vue';
+import { usePersistedRef } from '@/store/persisted';
+
+/** State of the open-device store, for the modules that do its work. */
+export const isLoading = ref(false);
+export const isDemoMode = ref(false);
+export const is24GSleeping = ref(false);
+/** While set, devices that come and go are the update's business. */
+export const isOtaUpgrading = ref(false);
+export const firmwareCorruptedDeviceId = ref('');
+
+interface RememberedModel {
+  productName: string;
+  productId: number;
+  vendorId: number;
+  usagePage?: number;
+}
+
+/** The model connected last; it becomes current again at the next start. */
+export const historyConnect = () => usePersistedRef<Partial<RememberedModel>>('historyConnect', {});
+
+export function rememberConnectedDevice({ productName, productId, vendorId, collections }: HIDDevice) {
+  historyConnect().value = {
+    productName: productName ?? '',
+    productId,
+    vendorId,
+    usagePage: collections[0]?.usagePage ?? 0,
+  };
+}
+
+export const forgetConnectedDevice = () => void (historyConnect().value = {});
