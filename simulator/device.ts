@@ -150,7 +150,7 @@ export class SimulatedDevice<F extends Firmware = Firmware> {
 
   /** Sends a report that nobody asked for. */
   push(...bytes: number[]) {
-    this.#deliver(this.vendor, Uint8Array.from(bytes));
+    this.vendor.deliver(Uint8Array.from(bytes));
   }
 
   /** A report from the page; throws when the sending itself is to fail. */
@@ -166,8 +166,8 @@ export class SimulatedDevice<F extends Firmware = Firmware> {
     const { answer, notices = [], restart } = this.firmware.receive(bytes, port.name);
     this.onReceived?.();
     const respond = () => {
-      if (answer && fault?.kind !== 'lost answer') this.#deliver(sender, answer);
-      for (const notice of notices) this.#deliver(this.vendor, notice);
+      if (answer && fault?.kind !== 'lost answer') sender.deliver(answer);
+      if (this.interfaces.length) for (const notice of notices) this.push(...notice);
       if (restart) this.restart();
     };
     const delay = fault?.ms || this.latency;
@@ -187,13 +187,6 @@ export class SimulatedDevice<F extends Firmware = Firmware> {
     const found = this.interfaces[this.model.ports.findIndex((port) => port.name === name)];
     if (!found) throw new Error(`${this.model.productName} is not plugged in`);
     return found;
-  }
-
-  #deliver(to: SimulatedInterface, bytes: Uint8Array) {
-    const size = Math.min(to.collections[0]?.inputReports?.[0]?.items?.[0]?.reportCount ?? 64, 64);
-    const report = new Uint8Array(size);
-    report.set(bytes.subarray(0, size));
-    to.deliver(report);
   }
 
   #addFault(kind: Fault['kind'], { command, count = 1, skip = 0 }: FaultScope, ms = 0) {

@@ -4,6 +4,9 @@
  */
 import type { Port, SimulatedDevice } from './device';
 
+/** Large reports go to a device only; what it sends stays small. */
+const LARGEST_INPUT = 64;
+
 const failure = (name: string, message: string) => new DOMException(message, name);
 
 function bytesOf(data: BufferSource) {
@@ -27,6 +30,7 @@ export class SimulatedInterface extends (EventTarget as Target<HIDDevice>) imple
 
   readonly #unit: SimulatedDevice;
   readonly #port: Port;
+  readonly #inputSize: number;
 
   constructor(unit: SimulatedDevice, port: Port) {
     super();
@@ -35,15 +39,16 @@ export class SimulatedInterface extends (EventTarget as Target<HIDDevice>) imple
     this.vendorId = unit.model.vendorId;
     this.productId = unit.model.productId;
     this.productName = unit.model.productName;
-    const report = [{ reportId: 0, items: [{ reportSize: 8, reportCount: port.reportSize }] }];
+    this.#inputSize = Math.min(port.reportSize, LARGEST_INPUT);
+    const report = (reportCount: number) => [{ reportId: 0, items: [{ reportSize: 8, reportCount }] }];
     this.collections = [
       {
         usagePage: port.usagePage,
         usage: port.usage,
         type: 1,
         children: [],
-        inputReports: report,
-        outputReports: report,
+        inputReports: report(this.#inputSize),
+        outputReports: report(port.reportSize),
         featureReports: [],
       },
     ];
@@ -94,9 +99,11 @@ export class SimulatedInterface extends (EventTarget as Target<HIDDevice>) imple
   }
 
   /** Hands an input report to whoever listens; a closed interface delivers nothing. */
-  deliver(report: Uint8Array) {
+  deliver(bytes: Uint8Array) {
     if (!this.opened) return;
-    const data = new DataView(report.slice().buffer);
+    const report = new Uint8Array(this.#inputSize);
+    report.set(bytes.subarray(0, this.#inputSize));
+    const data = new DataView(report.buffer);
     this.dispatchEvent(Object.assign(new Event('inputreport'), { device: this, reportId: 0, data }));
   }
 

@@ -1,5 +1,6 @@
 import { SimulatedDevice, type Model, type Port } from './device';
 import { KeyboardFirmware, type KeyboardInfo } from './firmware/keyboard';
+import { MouseFirmware, type MouseInfo } from './firmware/mouse';
 
 const ports = (reportSize: number): Port[] => [
   { name: 'typing', usagePage: 1, usage: 6, reportSize: 1 },
@@ -67,7 +68,7 @@ export const kavri8k = (info: Partial<KeyboardInfo> = {}) =>
 export const kavri1k = (info: Partial<KeyboardInfo> = {}) =>
   new SimulatedKeyboard(
     { vendorId: 3141, productId: 32982, productName: 'KAVRI 1K', ports: ports(64) },
-    { hasKnob: true, frameVersion: 1, product: 63, ...info },
+    { hasKnob: true, reportRate: 3, frameVersion: 1, product: 63, ...info },
   );
 
 /** The receiver of the 8K keyboard; the report size decides which form of live colours it takes. */
@@ -76,3 +77,29 @@ export const receiver = (info: Partial<KeyboardInfo> = {}, reportSize: 32 | 64 =
     { vendorId: 3141, productId: 65278, productName: '2.4G Dongle', ports: ports(reportSize) },
     { workMode: 2, battery: 80, ...info },
   );
+
+export class SimulatedMouse extends SimulatedDevice<MouseFirmware> {
+  get memory() {
+    return this.firmware.memory;
+  }
+
+  /** Something changed on the mouse itself; the fields follow the type as the mouse sends them. */
+  notice(type: 'connection' | 'battery' | 'lighting' | 'profile' | 'appKey' | 'state', ...fields: number[]) {
+    const number = { connection: 1, battery: 2, lighting: 3, profile: 4, appKey: 5, state: 7 }[type];
+    this.push(0x55, 0xfb, number, ...fields);
+  }
+
+  /** The profile button on the mouse; profiles count from 0. */
+  switchProfile(profile: number) {
+    this.firmware.currentProfile = profile;
+    this.notice('profile', profile);
+  }
+}
+
+export function mouse(info: Partial<MouseInfo> = {}) {
+  const model = { vendorId: 3141, productId: 64256, productName: 'ZEMTO USB Mouse', ports: ports(64) };
+  return new SimulatedMouse(
+    model,
+    new MouseFirmware({ vendorId: model.vendorId, productId: model.productId, ...info }),
+  );
+}

@@ -1,9 +1,11 @@
 import type { Firmware, Port, Reaction } from '../device';
+import { answerTo } from './answer';
 import { factoryFnKeys, factoryKeys, matrix } from './keys';
 import {
-  fromText,
+  allocate,
   readArea,
-  toText,
+  restoreMemory,
+  saveMemory,
   u16,
   u16BigEndian,
   versionBytes,
@@ -70,6 +72,8 @@ const areasReset: Record<number, readonly KeyboardArea[]> = {
   255: areaNames,
 };
 
+const SLEEP_MINUTES = 10;
+const KEY_DELAY_LEVEL = 3;
 const CUSTOM_COLOURS = 128;
 const RESET_NOTICE = Uint8Array.of(0x55, 0xfc, 5);
 const NOT_CALIBRATED = 0;
@@ -98,6 +102,8 @@ export const defaultKeyboardInfo = {
   corrupted: false,
   maxProfile: 1,
   tftColorByteOrder: 0,
+  /** Factory setting: 3 is 1000 Hz, 6 is 8000 Hz. */
+  reportRate: 6,
   hasKnob: false,
   serialNumber: 'SIM00001',
 };
@@ -137,7 +143,7 @@ export class KeyboardFirmware implements Firmware {
   sampling: 'off' | 'calibration' | 'simulation' = 'off';
   readonly calibrated = new Set<number>();
 
-  #profiles: Memory<KeyboardArea>[];
+  readonly #profiles: Memory<KeyboardArea>[] = [];
   #live = new Map<number, Colour>();
   #packets: Uint8Array[] = [];
   #entersBoot = false;
@@ -145,7 +151,6 @@ export class KeyboardFirmware implements Firmware {
   constructor(info: Partial<KeyboardInfo> = {}) {
     this.info = { ...defaultKeyboardInfo, ...info };
     this.nextVersion = (Number(this.info.version) + 0.01).toFixed(2);
-    this.#profiles = Array.from({ length: Math.max(this.info.maxProfile, 1) }, () => this.#factory());
   }
 
   /** The areas of the profile in use; reading and writing them is what the firmware itself does. */
@@ -155,9 +160,9 @@ export class KeyboardFirmware implements Firmware {
 
   /** The areas of a hardware profile, counted from 1. */
   profile(number: number) {
-    const memory = this.#profiles[number - 1];
-    if (!memory) throw new Error(`There is no hardware profile ${number}`);
-    return memory;
+    if (number < 1 || number > this.info.maxProfile)
+      throw new Error(`There is no hardware profile ${number}`);
+    return (this.#profiles[number - 1] ??= this.#factory());
   }
 
   /** The four bytes that a key's slot holds. */
@@ -181,18 +186,17 @@ export class KeyboardFirmware implements Firmware {
   }
 
   save() {
-    const profiles = this.#profiles.map((memory) => areaNames.map((name) => toText(memory[name])));
-    const { version, corrupted } = this.info;
-    return JSON.stringify({ profiles, currentProfile: this.currentProfile, version, corrupted });
+    const profiles = Array.from({ length: this.info.maxProfile }, (_, index) =>
+      saveMemory(this.profile(index + 1)),
+    );
+    return JSON.stringify({ info: this.info, currentProfile: this.currentProfile, profiles });
   }
 
   restore(saved: string) {
-    const { profiles, currentProfile, version, corrupted } = JSON.parse(saved);
-    this.#profiles.forEach((memory, index) =>
-      areaNames.forEach((name, area) => memory[name].set(fromText(profiles[index][area]))),
-    );
+    const { info, currentProfile, profiles } = JSON.parse(saved);
+    Object.assign(this.info, info);
     this.currentProfile = currentProfile;
-    Object.assign(this.info, { version, corrupted });
+    for (const [index, memory] of profiles.entries()) restoreMemory(this.profile(index + 1), memory);
   }
 
   /** The colour that a key shows at this moment. */
@@ -230,10 +234,10 @@ export class KeyboardFirmware implements Firmware {
     if (written) {
       writeArea(this.memory[written], address, report.subarray(8, 8 + length));
       if (written === 'ledEffect' || written === 'colours') this.#live.clear();
-      return { answer: this.#answer(report) };
+      return { answer: answerTo(report) };
     }
     const read = this.#readable(command);
-    return read && { answer: this.#answer(report, readArea(read, address, length)) };
+    return read && { answer: answerTo(report, readArea(read, address, length)) };
   }
 
   #readable(command: number) {
@@ -258,22 +262,22 @@ export class KeyboardFirmware implements Firmware {
           const [slot = 0, red = 0, green = 0, blue = 0] = content.subarray(at);
           this.#live.set(slot, [red, green, blue]);
         }
-        return { answer: this.#answer(report) };
+        return { answer: answerTo(report) };
       case 0x33: {
         const colours = content.slice();
         for (let at = 0; at + 3 < colours.length; at += 4)
           colours.set(this.shownColour(colours[at] ?? 0), at + 1);
-        return { answer: this.#answer(report, colours) };
+        return { answer: answerTo(report, colours) };
       }
       case 0x34:
         this.temporary = content.slice();
-        return { answer: this.#answer(report) };
+        return { answer: answerTo(report) };
       case 0x35:
         this.#showPairs(report.subarray(4), ((report[2] ?? 0) * (report.length - 4)) / 2);
-        return { answer: this.#answer(report) };
+        return { answer: answerTo(report) };
       case 0x36:
         this.screen = new Uint8Array();
-        return { answer: this.#answer(report) };
+        return { answer: answerTo(report) };
       case 0x37: {
         const first = ((report[2] ?? 0) * (report.length - 4)) / 2;
         const answer = new Uint8Array(report.length);
@@ -287,13 +291,13 @@ export class KeyboardFirmware implements Firmware {
         const pairs = new DataView(new ArrayBuffer(length));
         for (let at = 0; at + 1 < length; at += 2)
           pairs.setUint16(at, toRgb565(this.shownColour(u16(content, at))));
-        const answer = this.#answer(report, new Uint8Array(pairs.buffer));
+        const answer = answerTo(report, new Uint8Array(pairs.buffer));
         answer[5] = info.battery;
         return { answer };
       }
       case 0x3c:
         this.#showPairs(content, address / 2);
-        return { answer: this.#answer(report) };
+        return { answer: answerTo(report) };
       case 0x41:
       case 0x42:
       case 0x4d:
@@ -301,27 +305,27 @@ export class KeyboardFirmware implements Firmware {
         return this.#upload(command, report, port);
       case 0x51:
         this.builtInAnimation = content[0] ?? 0;
-        return { answer: this.#answer(report) };
+        return { answer: answerTo(report) };
       case 0x64:
       case 0x69:
         this.sampling = 'calibration';
-        return { answer: this.#answer(report) };
+        return { answer: answerTo(report) };
       case 0x66:
         this.sampling = 'simulation';
-        return { answer: this.#answer(report) };
+        return { answer: answerTo(report) };
       case 0x65:
       case 0x67:
       case 0x6a:
         this.sampling = 'off';
-        return { answer: this.#answer(report) };
+        return { answer: answerTo(report) };
       case 0x68: {
         const states = new Uint8Array(length);
         for (let at = 0; at < length; at += 8)
           states[at] = this.calibrated.has(content[at] ?? 0) ? CALIBRATED : NOT_CALIBRATED;
-        return { answer: this.#answer(report, states) };
+        return { answer: answerTo(report, states) };
       }
       case 0x80:
-        return { answer: this.#answer(report, this.#systemInfo()) };
+        return { answer: answerTo(report, this.#systemInfo()) };
       case 0x81: {
         const fits =
           u16BigEndian(report, 2) === info.manufacturer && u16BigEndian(report, 4) === info.product;
@@ -329,12 +333,12 @@ export class KeyboardFirmware implements Firmware {
       }
       case 0x82:
         this.#entersBoot = true;
-        return { answer: this.#answer(report), restart: true };
+        return { answer: answerTo(report), restart: true };
       case 0x83:
         return this.#receiveFirmware(report);
       case 0x84: {
         const text = new TextEncoder().encode(info.serialNumber);
-        const answer = this.#answer(report, text);
+        const answer = answerTo(report, text);
         answer[2] = text.length;
         return { answer };
       }
@@ -342,21 +346,12 @@ export class KeyboardFirmware implements Firmware {
         return { answer: Uint8Array.of(0x55, command, 0) };
       case 0x90: {
         const wanted = report[2] ?? 0;
-        if (wanted >= 1 && wanted <= this.#profiles.length) this.currentProfile = wanted;
+        if (wanted >= 1 && wanted <= this.info.maxProfile) this.currentProfile = wanted;
         return { answer: Uint8Array.of(0x55, command, this.currentProfile) };
       }
       default:
         return {};
     }
-  }
-
-  /** Answers repeat the header of what they answer. */
-  #answer(report: Uint8Array, content: Uint8Array = new Uint8Array()) {
-    const answer = new Uint8Array(8 + content.length);
-    answer.set(report.subarray(0, 8));
-    answer[0] = 0x55;
-    answer.set(content, 8);
-    return answer;
   }
 
   #deviceInfo() {
@@ -419,7 +414,7 @@ export class KeyboardFirmware implements Firmware {
     const number = command === 0x41 || command === 0x42 ? u16BigEndian : u16;
     const index = number(report, 2);
     const total = number(report, 4);
-    const answer = this.#answer(report);
+    const answer = answerTo(report);
     // A live frame has an ordinary header: no packet total, and a mark on its last packet.
     if (command === 0x42 && (!total || report[6] === 1)) {
       this.#showFrame(report, port);
@@ -450,13 +445,10 @@ export class KeyboardFirmware implements Firmware {
   }
 
   #factory(): Memory<KeyboardArea> {
-    const memory = Object.fromEntries(
-      areaNames.map((name) => [name, new Uint8Array(areaSizes[name])]),
-    ) as Memory<KeyboardArea>;
+    const memory = allocate(areaSizes);
     memory.keys.set(factoryKeys(this.info.hasKnob));
     memory.fnKeys.set(factoryFnKeys(this.info.frameVersion));
-    // Sleep after a while, 8 ms debounce step, the fastest report rate, Windows mode.
-    memory.gameMode.set([0, 0, 0, 3, 1, 0, 0]);
+    memory.gameMode.set([0, 0, 0, SLEEP_MINUTES, KEY_DELAY_LEVEL, this.info.reportRate]);
     // Steady white-blue light at full brightness, middle speed.
     memory.ledEffect.set([1, 0x40, 0x90, 0xff, 0xff, 0, 0, 0, 0, 5, 3, 0, 0, 0, 0xaa, 0x55]);
     memory.lightBox.set([1, 0xff, 0xff, 0xff, 0, 0, 0, 0, 1, 3, 3]);

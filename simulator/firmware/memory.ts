@@ -1,6 +1,21 @@
 /** Named memory areas of one hardware profile. */
 export type Memory<Area extends string> = Record<Area, Uint8Array<ArrayBuffer>>;
 
+export const allocate = <Area extends string>(sizes: Record<Area, number>) =>
+  Object.fromEntries(
+    Object.entries<number>(sizes).map(([name, size]) => [name, new Uint8Array(size)]),
+  ) as Memory<Area>;
+
+const toText = (bytes: Uint8Array) => btoa(String.fromCharCode(...bytes));
+const fromText = (text: string) => Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
+
+export const saveMemory = (memory: Memory<string>) =>
+  Object.fromEntries(Object.entries(memory).map(([name, bytes]) => [name, toText(bytes)]));
+
+export function restoreMemory(memory: Memory<string>, saved: Record<string, string>) {
+  for (const [name, text] of Object.entries(saved)) memory[name]?.set(fromText(text));
+}
+
 /** What lies beyond an area reads as erased flash. */
 export function readArea(area: Uint8Array, address: number, length: number) {
   const bytes = new Uint8Array(length).fill(0xff);
@@ -23,6 +38,3 @@ export function versionBytes(version: string) {
     Math.floor(hundredths / 100),
   ] as const;
 }
-
-export const toText = (bytes: Uint8Array) => btoa(String.fromCharCode(...bytes));
-export const fromText = (text: string) => Uint8Array.from(atob(text), (character) => character.charCodeAt(0));

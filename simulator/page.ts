@@ -1,0 +1,68 @@
+/**
+ * The program's page with simulated devices in place of the browser's HID access.
+ *
+ * `?devices=kavri1k,receiver` names what is plugged in at the start (`?devices=` nothing), `&ask` leaves them
+ * to the browser's chooser. In the console, `simulator.kavri8k.unplug()` and the like.
+ * Devices keep their memory over reloads and restarts, as real ones do.
+ */
+import { install, kavri1k, kavri8k, mouse, receiver, SimulatedHid } from './index';
+
+const STORAGE_KEY = 'simulated-devices';
+const ANSWER_TIME = 1;
+
+const hid = new SimulatedHid();
+const devices = { kavri8k: kavri8k(), kavri1k: kavri1k(), receiver: receiver(), mouse: mouse() };
+let isForgotten = false;
+
+function save() {
+  if (isForgotten) return;
+  const saved = Object.entries(devices).map(([name, device]) => [name, device.firmware.save()]);
+  localStorage.setItem(STORAGE_KEY, JSON.stringify(Object.fromEntries(saved)));
+}
+
+let saving: ReturnType<typeof setTimeout> | undefined;
+function saveSoon() {
+  clearTimeout(saving);
+  saving = setTimeout(save, 200);
+}
+
+/** Gives all devices their factory memory and starts the page again. */
+function factoryFresh() {
+  isForgotten = true;
+  localStorage.removeItem(STORAGE_KEY);
+  location.reload();
+}
+
+const simulator = { hid, ...devices, factoryFresh };
+
+declare global {
+  interface Window {
+    /** The simulated devices, for the console and for journeys. */
+    simulator: typeof simulator;
+  }
+}
+
+function start() {
+  const query = new URLSearchParams(location.search);
+  const wanted = (query.get('devices') ?? 'kavri8k,kavri1k').split(',');
+  let memories: Record<string, string> = {};
+  try {
+    memories = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '{}');
+  } catch (error) {
+    console.warn('The memory of the simulated devices was unreadable; they start fresh', error);
+  }
+  for (const [name, device] of Object.entries(devices)) {
+    if (memories[name]) device.firmware.restore(memories[name]);
+    device.latency = ANSWER_TIME;
+    device.granted = !query.has('ask');
+    device.onReceived = saveSoon;
+    device.plug(hid);
+    if (!wanted.includes(name)) device.unplug();
+  }
+  addEventListener('pagehide', save);
+  install(hid);
+  window.simulator = simulator;
+}
+
+start();
+await import('../src/main.ts');
