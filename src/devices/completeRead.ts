@@ -13,3 +13,9 @@ export async function showCompleteRead(deviceId: string, data: DeviceInitData) {
 }
 
 export const readCompletely = (deviceId: string) => sendReport<DeviceInitData>('deviceInit', deviceId);
+
+const CORRUPTED = 1;
+
+/** Whether the device says that its firmware has to be installed anew before it can be used. */
+export const hasCorruptedFirmware = ({ deviceInfo }: DeviceInitData) =>
+  deviceInfo.firmwareStatus === CORRUPTED;

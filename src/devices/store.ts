@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia';
 import { currentDevice, currentDeviceId, deviceIdOf, devices } from '@/store/deviceTable';
-import { readCompletely, showCompleteRead } from './completeRead';
+import { hasCorruptedFirmware, readCompletely, showCompleteRead } from './completeRead';
 import {
   closeAllDevice,
   closeDevice,
@@ -23,8 +23,6 @@ import {
   isOtaUpgrading,
 } from './state';
 import { waitForDeviceReconnect } from './waitForReturn';
-
-const CORRUPTED = 1;
 
 function removeDisconnectedDevice(deviceId: string) {
   devices.delete(deviceId);
@@ -50,7 +48,7 @@ async function readCurrentDevice() {
   const deviceId = currentDeviceId.value;
   const data = deviceId && (await readCompletely(deviceId));
   if (!data) return;
-  const isCorrupted = data.deviceInfo.firmwareStatus === CORRUPTED;
+  const isCorrupted = hasCorruptedFirmware(data);
   firmwareCorruptedDeviceId.value = isCorrupted ? deviceId : '';
   if (isCorrupted) return;
   await showCompleteRead(deviceId, data);

@@ -18,4 +18,5 @@ export {
   type Profile,
   type ProfileConfig,
 } from './library';
+export { newProfileRecord } from './newProfile';
 export { switchAndApplyProfile, switchHardwareProfile, syncHardwareProfiles } from './switching';

@@ -1,0 +1,169 @@
+import { computed, onMounted, ref, watch } from 'vue';
+import { useRoute, useRouter } from 'vue-router';
+import { build } from '@/config/build';
+import type { DeviceInfo } from '@/config/protocols/records';
+import { servedModels } from '@/config/suppliers';
+import { syncDeviceClock } from '@/devices/clock';
+import { hasCorruptedFirmware, readCompletely, showCompleteRead } from '@/devices/completeRead';
+import { openDemoDevice } from '@/devices/demoDevice';
+import { useFirmwareUpdate } from '@/devices/firmware/useFirmwareUpdate';
+import { useOtaUpdate } from '@/devices/firmware/useOtaUpdate';
+import { syncHardwareProfiles } from '@/devices/profiles';
+import { useHidDevicesStore } from '@/devices/store';
+import { t } from '@/i18n';
+import { useProtocolStore } from '@/store/protocolStore';
+import { getSupplierAssetUrl } from '@/utils/assets';
+
+const OVER_THE_AIR_FRAMES = 1;
+
+/** The start view: the devices at hand, and the way from one of them to its first view. */
+export function useDeviceHome() {
+  const store = useHidDevicesStore();
+  const router = useRouter();
+  const route = useRoute();
+  const { checkDeviceUpdate, showUpdateDialog, deviceUpdateMap } = useFirmwareUpdate();
+  const { showOtaUpdateDialog } = useOtaUpdate();
+
+  const isReading = ref(false);
+  const isLoading = computed(() => store.isLoading || isReading.value);
+
+  /** Offers to install firmware anew on a device that can't work without it. */
+  async function offerRepair(deviceId: string, info: DeviceInfo) {
+    const update = await checkDeviceUpdate(info, { deviceId });
+    if (update?.latestVersion) showOtaUpdateDialog(update, info);
+    else $message.error(t('firmware_corrupted'));
+  }
+
+  async function offerUpdate(deviceId: string, info: DeviceInfo) {
+    const update = await checkDeviceUpdate(info, { deviceId });
+    if (!update?.hasUpdate || update.latestVersion?.isHideHome || store.currentDeviceId !== deviceId) return;
+    if (info.frameVersion === OVER_THE_AIR_FRAMES) showOtaUpdateDialog(update, info);
+    else showUpdateDialog(update);
+  }
+
+  /** Reads an open device completely and leads to its first view. */
+  async function connect(deviceId: string, isFromChooser = false) {
+    const entry = store.devices.get(deviceId);
+    const config = entry?.keyboardConfig ?? entry?.mouseConfig;
+    if (!entry || !config) return;
+
+    isReading.value = true;
+    const data = await readCompletely(deviceId);
+    isReading.value = false;
+    // Cancelled or unplugged meanwhile.
+    if (store.currentDeviceId !== deviceId) return;
+    if (!data) {
+      const mayBeAsleep = config.connectType === '2.4G';
+      $message.error(t(mayBeAsleep ? 'message_tarvolux_error2' : 'message_tarvolux_error'));
+      return;
+    }
+    if (hasCorruptedFirmware(data)) return offerRepair(deviceId, data.deviceInfo);
+
+    await showCompleteRead(deviceId, data);
+    await syncHardwareProfiles(deviceId);
+    if (entry.keyboardConfig) {
+      // Neither keeps the user from the first view.
+      void syncDeviceClock(deviceId, entry.keyboardConfig, data.deviceInfo);
+      void offerUpdate(deviceId, data.deviceInfo);
+      const hasColors = Boolean(entry.keyboardConfig.otherConfig?.keyboardColorList?.length);
+      if (isFromChooser && config.connectType === 'USB' && hasColors) return;
+    }
+    const name = config.routesName[0] ?? (entry.keyboardConfig && 'customKeys');
+    if (name && router.hasRoute(name)) await router.push({ name });
+  }
+
+  async function handleClickDevice(deviceId: string) {
+    try {
+      await store.openDevice(deviceId);
+    } catch (error) {
+      console.error("The device can't be opened", error);
+      return;
+    }
+    await connect(deviceId);
+  }
+
+  async function handleAddDevice() {
+    if (!store.isSupported) {
+      $message.error(t('browser_not_support_webhid'));
+      return;
+    }
+    if (await store.requestDevices(servedModels)) await connect(store.currentDeviceId, true);
+  }
+
+  async function handleCancel() {
+    try {
+      await store.closeAllDevice();
+      store.historyConnect = {};
+      $message.warning(t('link_state'));
+    } finally {
+      isReading.value = false;
+    }
+  }
+
+  async function handleDemoMode() {
+    const { routesName } = await openDemoDevice();
+    await router.push({ name: routesName[0] ?? 'customKeys' });
+  }
+
+  /** A link may name the model to open. */
+  async function openLinkedModel() {
+    const { vendorId, productId, productName } = route.query;
+    if (!vendorId || !productId || !productName) return;
+    store.historyConnect = {
+      productName: String(productName),
+      productId: Number(productId),
+      vendorId: Number(vendorId),
+    };
+    await store.reconnectDevices();
+    await connect(store.currentDeviceId);
+  }
+  watch(() => route.query, openLinkedModel, { immediate: true });
+
+  onMounted(async () => {
+    const deviceId = store.firmwareCorruptedDeviceId;
+    if (!deviceId) return;
+    store.firmwareCorruptedDeviceId = '';
+    await connect(deviceId);
+  });
+
+  const defaultProductImage = getSupplierAssetUrl('keyboards/usb-img.png');
+  const defaultMouseImage = getSupplierAssetUrl('mouses/qev.png');
+  const getDefaultProductImage = (deviceId: string) =>
+    store.devices.get(deviceId)?.deviceType === 'mouse' ? defaultMouseImage : defaultProductImage;
+
+  function getProductImage(deviceId: string) {
+    const { keyboardConfig, mouseConfig } = store.devices.get(deviceId) ?? {};
+    if (mouseConfig?.mouseImg) return getSupplierAssetUrl(`mouses/${mouseConfig.mouseImg}`);
+    if (keyboardConfig?.keyboardImg) return getSupplierAssetUrl(`keyboards/${keyboardConfig.keyboardImg}`);
+    return getDefaultProductImage(deviceId);
+  }
+
+  const currentNav = ref(0);
+  const devices = computed(() => [...store.devices]);
+  const deviceInfoMap = computed(
+    () =>
+      new Map(devices.value.map(([id]) => [id, useProtocolStore().recordOf(id).value.deviceInfo] as const)),
+  );
+
+  return {
+    store,
+    isLoading,
+    isDesktopApp: true,
+    devices,
+    deviceInfoMap,
+    navList: [{ name: t('intro_text2') }],
+    currentNav,
+    logoImg: build.pictureUrl && `${build.pictureUrl}/logo/${build.supplier}/logo.png`,
+    defaultProductImage,
+    defaultMouseImage,
+    getDefaultProductImage,
+    getProductImage,
+    deviceHasUpdate: (deviceId: string) => deviceUpdateMap.value[deviceId] ?? false,
+    handleClickDevice,
+    handleAddDevice,
+    handleCancel,
+    handleNavClick: (index: number) => void (currentNav.value = index),
+    handleOpenKeyTest: () => router.push({ name: 'keyTest' }),
+    handleDemoMode,
+  };
+}

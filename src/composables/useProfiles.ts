@@ -1,0 +1,206 @@
+import { computed, ref } from 'vue';
+import {
+  copyProfile,
+  createProfile,
+  deleteProfile,
+  exportProfile,
+  getHardwareMaxProfile,
+  getProfileConfig,
+  importProfile,
+  newProfileRecord,
+  renameProfile,
+  saveActiveProfile,
+  switchAndApplyProfile,
+  switchHardwareProfile,
+  type ImportResult,
+  type Profile,
+} from '@/devices/profiles';
+import { t } from '@/i18n';
+import { currentDeviceId } from '@/store/deviceTable';
+import { profileSwitchBus } from '@/store/profileSwitchBus';
+import { useProtocolStore } from '@/store/protocolStore';
+import { waitMs } from '@/utils/timing';
+
+const MAX_LOCAL_PROFILES = 4;
+/** The device settles before whoever streams to it goes on. */
+const SETTLE_PAUSE = 100;
+
+/** The profile list of the device that is current when this is called. */
+export function useProfiles() {
+  const deviceId = currentDeviceId.value;
+  const record = useProtocolStore().recordOf(deviceId);
+
+  const hardwareProfiles = computed(() => getHardwareMaxProfile(record.value.deviceInfo));
+  const isHardwareProfile = computed(() => hardwareProfiles.value > 0);
+  const MAX_PROFILES = computed(() => hardwareProfiles.value || MAX_LOCAL_PROFILES);
+  const profileList = ref<Profile[]>([]);
+  const activeProfile = ref(0);
+  const isImportLimitReached = computed(
+    () => !isHardwareProfile.value && profileList.value.length >= MAX_PROFILES.value,
+  );
+  const isProfileSwitching = ref(false);
+  const showLimitModal = ref(false);
+
+  async function initProfileConfig() {
+    const config = await getProfileConfig(deviceId);
+    if (!config) return;
+    profileList.value = config.profileList;
+    activeProfile.value = config.currentProfileIndex;
+  }
+
+  /** Saves what the user has changed so far; nothing may go on that would lose it. */
+  async function saveChanges() {
+    const isSaved = await saveActiveProfile(deviceId);
+    if (!isSaved) $message.error(t('write_error'));
+    return isSaved;
+  }
+
+  /** Runs work that gives the device another profile, announced to whoever else talks to the device. */
+  async function whileSwitching(index: number, work: () => Promise<boolean>) {
+    isProfileSwitching.value = true;
+    try {
+      if (!(await saveChanges())) return;
+      profileSwitchBus.emit({ type: 'start', index });
+      let success = false;
+      try {
+        success = await work();
+      } catch (error) {
+        console.error('The profile switch failed', error);
+      }
+      await waitMs(SETTLE_PAUSE);
+      profileSwitchBus.emit({ type: 'finish', index, success });
+    } finally {
+      isProfileSwitching.value = false;
+    }
+  }
+
+  async function handleSwitchProfile(index: number) {
+    if (index === activeProfile.value || isProfileSwitching.value) return;
+    await whileSwitching(index, async () => {
+      activeProfile.value = index;
+      const switchTo = isHardwareProfile.value ? switchHardwareProfile : switchAndApplyProfile;
+      const success = await switchTo(deviceId, index);
+      if (!success) $message.error(t('write_error'));
+      await initProfileConfig();
+      return success;
+    });
+  }
+
+  /** Refuses what would add a profile to a full list or to the device's own ones. */
+  function mayAdd() {
+    if (isImportLimitReached.value) showLimitModal.value = true;
+    return !isHardwareProfile.value && !isImportLimitReached.value;
+  }
+
+  async function handleCreateProfile() {
+    if (!mayAdd()) return;
+    await createProfile(deviceId, newProfileRecord(deviceId));
+    await initProfileConfig();
+  }
+
+  async function handleCopyProfile(index: number) {
+    if (!mayAdd() || (index === activeProfile.value && !(await saveChanges()))) return;
+    await copyProfile(deviceId, index);
+    await initProfileConfig();
+  }
+
+  async function handleDeleteProfile(index: number) {
+    if (isHardwareProfile.value) return;
+    await deleteProfile(deviceId, index);
+    await initProfileConfig();
+  }
+
+  async function handleRenameProfile(index: number, name: string) {
+    await renameProfile(deviceId, index, name);
+    await initProfileConfig();
+  }
+
+  async function handleExportProfile(index: number) {
+    if (index === activeProfile.value && !(await saveChanges())) return;
+    await exportProfile(deviceId, index);
+  }
+
+  /** Replaces the profile that the device is running. */
+  async function importOntoDevice(file: File) {
+    let result: ImportResult = { success: false };
+    const replaceIndex = activeProfile.value;
+    await whileSwitching(replaceIndex, async () => {
+      result = await importProfile(deviceId, file, { replaceIndex });
+      return result.success;
+    });
+    return result;
+  }
+
+  async function handleImportFile(file: File) {
+    if (isProfileSwitching.value) return;
+    if (isImportLimitReached.value) {
+      showLimitModal.value = true;
+      return;
+    }
+    const { success, isOtherDevice } = isHardwareProfile.value
+      ? await importOntoDevice(file)
+      : await importProfile(deviceId, file);
+    if (!success) {
+      $message.error(t(isOtherDevice ? 'file_error' : 'profile_import_failed'));
+      return;
+    }
+    $message.success(t('profile_import_success'));
+    await initProfileConfig();
+  }
+
+  const getProfileOptions = (index: number) => [
+    { label: t('sty_name1'), key: 'rename' },
+    ...(isHardwareProfile.value ? [] : [{ label: t('sty_name2'), key: 'copy' }]),
+    { label: t('sty_name3'), key: 'export' },
+    ...(isHardwareProfile.value || index === activeProfile.value
+      ? []
+      : [{ label: t('sty_name4'), key: 'delete' }]),
+  ];
+
+  const showRenameModal = ref(false);
+  const currentRenameIndex = ref<number>();
+  const modalRenameValue = ref('');
+
+  function openRenameModal(index: number) {
+    currentRenameIndex.value = index;
+    modalRenameValue.value = profileList.value[index]?.profileName ?? '';
+    showRenameModal.value = true;
+  }
+
+  function closeRenameModal() {
+    showRenameModal.value = false;
+    currentRenameIndex.value = undefined;
+    modalRenameValue.value = '';
+  }
+
+  async function confirmModalRename() {
+    if (currentRenameIndex.value === undefined) return;
+    await handleRenameProfile(currentRenameIndex.value, modalRenameValue.value);
+    closeRenameModal();
+  }
+
+  return {
+    MAX_PROFILES,
+    isHardwareProfile,
+    isImportLimitReached,
+    profileList,
+    activeProfile,
+    isProfileSwitching,
+    showRenameModal,
+    showLimitModal,
+    currentRenameIndex,
+    modalRenameValue,
+    initProfileConfig,
+    openRenameModal,
+    closeRenameModal,
+    confirmModalRename,
+    getProfileOptions,
+    handleSwitchProfile,
+    handleCreateProfile,
+    handleCopyProfile,
+    handleDeleteProfile,
+    handleRenameProfile,
+    handleImportFile,
+    handleExportProfile,
+  };
+}

@@ -1,0 +1,23 @@
+import { format } from 'date-fns';
+import type { KeyboardConfig } from '@/config/deviceConfig';
+import type { DeviceInfo } from '@/config/protocols/records';
+import { sendReport } from '@/config/protocols/sendReport';
+
+const NO_SCREEN = 255;
+
+const setClock = (operation: string, deviceId: string) => {
+  const now = new Date();
+  return sendReport(operation, deviceId, format(now, 'yyyy-MM-dd HH:mm:ss'), now.getDay());
+};
+
+/** Sets the clocks of the device's screens to the computer's time. */
+export async function syncDeviceClock(
+  deviceId: string,
+  { ledConfig, tftConfig }: KeyboardConfig,
+  info: DeviceInfo,
+) {
+  if (ledConfig?.isShowTimeCalibration) await setClock('setLedDateTime', deviceId);
+  if (tftConfig && !tftConfig.hideScreenTimeCalibration && info.tftDirection !== NO_SCREEN) {
+    await setClock('setTftDateTime', deviceId);
+  }
+}

@@ -1,0 +1,51 @@
+import { markRaw } from 'vue';
+import { useProtocol } from '@/composables/useProtocol';
+import { demoKeyboardConfig } from '@/config/keyboards/demo';
+import { currentDeviceId, devices } from '@/store/deviceTable';
+import { useProtocolStore } from '@/store/protocolStore';
+import { plainCopy } from '@/utils/plainCopy';
+import { closeAllDevice } from './connect';
+import { isDemoMode } from './state';
+
+const DEMO_ID = '0:0:qev';
+
+/** Takes the place of a HID device: open, silent, and without interfaces. */
+class InertDevice extends EventTarget implements HIDDevice {
+  readonly opened = true;
+  readonly vendorId = 0;
+  readonly productId = 0;
+  readonly collections: HIDCollectionInfo[] = [];
+  oninputreport: ((this: this, event: HIDInputReportEvent) => unknown) | null = null;
+  constructor(readonly productName: string) {
+    super();
+  }
+  async open() {}
+  async close() {}
+  async forget() {}
+  async sendReport() {}
+  async sendFeatureReport() {}
+  receiveFeatureReport = async () => new DataView(new ArrayBuffer(0));
+}
+
+/** Makes a keyboard current that exists only in the program; returns its record. */
+export async function openDemoDevice() {
+  await closeAllDevice();
+  const keyboardConfig = plainCopy(demoKeyboardConfig);
+  devices.set(DEMO_ID, {
+    device: markRaw(new InertDevice(keyboardConfig.name)),
+    isConnected: true,
+    deviceType: 'keyboard',
+    keyboardConfig,
+    mouseConfig: null,
+  });
+  isDemoMode.value = true;
+  currentDeviceId.value = DEMO_ID;
+  const record = useProtocolStore().recordOf(DEMO_ID).value;
+  if (!record.keyList.length) {
+    record.keyList = plainCopy(keyboardConfig.keyList);
+    record.fnKeyList = plainCopy(keyboardConfig.keyList);
+    record.wheelKeys = plainCopy(keyboardConfig.wheelKeys ?? []);
+  }
+  await useProtocol().initProtocol('default', {});
+  return keyboardConfig;
+}
