@@ -61,6 +61,8 @@ export interface TransferOptions {
   checkAddr?: boolean;
   parseAddr?: (report: Uint8Array) => number;
   skipResponse?: boolean;
+  /** Bytes of one report, where the device's own declaration won't do. */
+  reportSize?: number;
 }
 
 /**
@@ -70,7 +72,7 @@ export interface TransferOptions {
 export async function transferPackets(device: HIDDevice, options: TransferOptions): Promise<Uint8Array[]> {
   const { cmd, contentSize = 24, timeout = 500, maxRetries = 3, headerCount = HEADER_SIZE } = options;
   const { responseCmd = cmd, isNeedLastPacketFlag = true, checkAddr = false, abortSignal } = options;
-  const reportSize = reportSizeOf(device);
+  const { reportSize = reportSizeOf(device) } = options;
 
   function* packets(): Generator<Packet> {
     for (const part of cutContent(contentSize, reportSize - headerCount, options.addrStart, options.data)) {
