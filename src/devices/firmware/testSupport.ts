@@ -1,0 +1,47 @@
+import type { DialogOptions } from 'naive-ui';
+import { vi } from 'vitest';
+import { build } from '@/config/build';
+import type { KeyboardConfig } from '@/config/deviceConfig';
+import { currentDeviceId, devices } from '@/store/deviceTable';
+import { startLocalServer } from '../../../tests/localServer';
+
+/** The page around an update: what the user is shown, and a hand that presses the offer's button. */
+export function standInForPage() {
+  const message = { success: vi.fn(), error: vi.fn() };
+  const dialogs: (DialogOptions & { isOpen: boolean })[] = [];
+  const open = (options: DialogOptions) => {
+    const dialog = { ...options, isOpen: true };
+    dialogs.push(dialog);
+    return { destroy: () => (dialog.isOpen = false) };
+  };
+  vi.stubGlobal('$message', message);
+  vi.stubGlobal('$dialog', { info: open, create: open });
+  vi.stubGlobal('$loadingBar', { start: vi.fn(), finish: vi.fn(), error: vi.fn() });
+  vi.spyOn(console, 'error').mockReturnValue();
+  const accept = () => dialogs[0]?.onPositiveClick?.(new MouseEvent('click'));
+  return { message, dialogs, accept };
+}
+
+/** The maker's file server. */
+export async function serveImage(
+  image: string | Uint8Array,
+  status = 200,
+  type = 'application/octet-stream',
+) {
+  const { url } = await startLocalServer((_, response) =>
+    response.writeHead(status, { 'Content-Type': type }).end(image),
+  );
+  build.apiUrl = url;
+}
+
+export function makeCurrent(device: HIDDevice) {
+  const keyboardConfig = { connectType: 'USB', routesName: [], keyList: [] } as unknown as KeyboardConfig;
+  devices.set('pad', {
+    device,
+    isConnected: true,
+    deviceType: 'keyboard',
+    keyboardConfig,
+    mouseConfig: null,
+  });
+  currentDeviceId.value = 'pad';
+}

@@ -1,0 +1,85 @@
+import { t } from '@/i18n';
+import { devices } from '@/store/deviceTable';
+import { shell } from '../shell';
+import { useHidDevicesStore } from '../store';
+import { showProgress } from './dialogs';
+
+/** A failure with a text of its own for the user. */
+export class UpdateFailure extends Error {
+  constructor(
+    readonly textKey: string,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+export function reportFailure(error: unknown) {
+  console.error('The firmware update failed', error);
+  $message.error(t(error instanceof UpdateFailure ? error.textKey : 'ota_firmware_upgrade_failed'));
+}
+
+const RELOAD_DELAY = 2000;
+
+interface HeldDevice {
+  setPercent: (percent: number) => void;
+  /** Waits for the device to come back from a restart. */
+  waitForReturn: () => Promise<HIDDevice | null>;
+}
+
+/**
+ * Runs the part of an update in which the device must be left alone: progress covers the page and no one else
+ * reconnects. Success or failure is told once, at the end. A device that restarted is read anew with the page.
+ */
+export async function updateDevice(
+  deviceId: string,
+  successText: string,
+  install: (held: HeldDevice) => Promise<void>,
+) {
+  const store = useHidDevicesStore();
+  let hasReturned = false;
+  const { percent, close } = showProgress();
+  store.isOtaUpgrading = true;
+  try {
+    await install({
+      setPercent: (value) => (percent.value = value),
+      async waitForReturn() {
+        const device = await store.waitForDeviceReconnect(deviceId);
+        hasReturned ||= device !== null;
+        return device;
+      },
+    });
+    $message.success(successText);
+  } catch (error) {
+    reportFailure(error);
+  } finally {
+    store.isOtaUpgrading = false;
+    close();
+  }
+  if (!devices.get(deviceId)?.isConnected) {
+    store.removeDisconnectedDevice(deviceId);
+    // It may have come back while no one was allowed to take it in.
+    await store.reconnectDevices();
+  } else if (hasReturned) {
+    setTimeout(() => shell.reload(), RELOAD_DELAY);
+  }
+}
+
+let isRunning = false;
+
+/** One update at a time; the loading bar shows its preparation. */
+export async function runUpdate<T>(prepare: () => Promise<T>, install: (prepared: T) => Promise<void>) {
+  if (isRunning) return;
+  isRunning = true;
+  $loadingBar.start();
+  try {
+    const prepared = await prepare();
+    $loadingBar.finish();
+    await install(prepared);
+  } catch (error) {
+    $loadingBar.error();
+    reportFailure(error);
+  } finally {
+    isRunning = false;
+  }
+}

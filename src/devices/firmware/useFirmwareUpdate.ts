@@ -1,0 +1,48 @@
+import { t } from '@/i18n';
+import type { FirmwareUpdateEntry } from '@/services/api/firmware';
+import { currentDeviceId, devices } from '@/store/deviceTable';
+import { getFileNameFromUrl, saveBlobAsFile } from '@/utils/files';
+import { offerUpdate } from './dialogs';
+import { fetchFirmwareImage } from './image';
+import { initIspLibrary, programChip } from './programmer';
+import { checkDeviceUpdate, useUpdateState, type UpdateCheck } from './updateCheck';
+import { runUpdate, updateDevice } from './updateRun';
+
+/** Fetches a firmware file that the user installs without this program. */
+export const saveFirmware = ({ file_name, sha256 }: FirmwareUpdateEntry, saveAs: string) =>
+  runUpdate(
+    () => fetchFirmwareImage(file_name, sha256),
+    async (image) => saveBlobAsFile(new Blob([image]), saveAs),
+  );
+
+function fileNameOf({ productId, productName, v, file_name }: FirmwareUpdateEntry, vendorId?: number) {
+  const extension = /\.[^.]*$/.exec(getFileNameFromUrl(file_name))?.[0] ?? '';
+  return `${vendorId ?? ''}_${productId}_${productName}_V${v}${extension}`;
+}
+
+const program = (entry: FirmwareUpdateEntry, deviceId: string) =>
+  runUpdate(initIspLibrary, (isp) =>
+    updateDevice(deviceId, 'Success!!!', async ({ setPercent, waitForReturn }) => {
+      const device = devices.get(deviceId)?.device;
+      if (!device) throw new Error('The device is gone');
+      const image = await fetchFirmwareImage(entry.file_name, entry.sha256);
+      await programChip(isp, device, image, entry, setPercent);
+      if (!devices.get(deviceId)?.isConnected) await waitForReturn();
+    }),
+  );
+
+/** Offers an update that is programmed into the chip, or downloaded where the program can't do that. */
+function showUpdateDialog(result: UpdateCheck) {
+  const entry = result.latestVersion;
+  if (!result.hasUpdate || !entry) return;
+  const deviceId = currentDeviceId.value;
+  offerUpdate(result, entry.updateLog?.trim() || t('string_4'), () => {
+    const vendorId = devices.get(deviceId)?.device.vendorId;
+    void (entry.isHex ? program(entry, deviceId) : saveFirmware(entry, fileNameOf(entry, vendorId)));
+  });
+}
+
+export function useFirmwareUpdate() {
+  const { hasNewVersion, deviceUpdateMap } = useUpdateState();
+  return { hasUpdate: hasNewVersion, deviceUpdateMap, checkDeviceUpdate, showUpdateDialog };
+}

@@ -1,0 +1,101 @@
+import type { DeviceInfo } from '@/config/protocols/records';
+import { sendReportFromDevice } from '@/config/protocols/sendReport';
+import { t } from '@/i18n';
+import type { FirmwareUpdateEntry } from '@/services/api/firmware';
+import { currentDeviceId, devices } from '@/store/deviceTable';
+import { getFileNameFromUrl } from '@/utils/files';
+import { waitMs } from '@/utils/timing';
+import { offerUpdate, watchDisconnect } from './dialogs';
+import { fetchFirmwareImage } from './image';
+import { useUpdateState, type UpdateCheck } from './updateCheck';
+import { runUpdate, UpdateFailure, updateDevice } from './updateRun';
+import { saveFirmware } from './useFirmwareUpdate';
+
+const POLLS = 10;
+const POLL_PERIOD = 500;
+
+/** The update's operations, on the bare device: they need no record, and the device may run its boot program. */
+const ask = <R>(operation: string, device: HIDDevice, ...args: unknown[]) =>
+  sendReportFromDevice<R>(operation, device, 'default', ...args);
+
+async function waitForRunningArea(device: HIDDevice, area: 'app' | 'boot') {
+  for (let poll = 0; poll < POLLS; poll++) {
+    await waitMs(POLL_PERIOD);
+    const info = await ask<{ runningArea: string }>('getDeviceSystemInfo', device);
+    if (info?.runningArea === area) return;
+  }
+  throw new Error(`The device does not run its "${area}" program after ${POLLS} polls`);
+}
+
+async function send(
+  deviceId: string,
+  device: HIDDevice,
+  image: Uint8Array,
+  onProgress: (percent: number) => void,
+) {
+  const abort = new AbortController();
+  const stopWatching = watchDisconnect(deviceId, () => abort.abort());
+  const options = { onProgress, abortSignal: abort.signal };
+  const result = await ask<{ ok: boolean; status: number }>('sendFirmwareInfo', device, image, options);
+  stopWatching();
+  if (!result?.ok) {
+    throw new UpdateFailure('ota_firmware_send_failed', `The transfer stopped with status ${result?.status}`);
+  }
+}
+
+async function install(entry: FirmwareUpdateEntry, info: Partial<DeviceInfo>) {
+  const deviceId = currentDeviceId.value;
+  const device = devices.get(deviceId)?.device;
+  if (!device) return;
+
+  async function prepare(device: HIDDevice) {
+    const { manufacturer, product } = info;
+    const answer = await ask<{ ok: boolean }>('verifyFirmwareInfo', device, manufacturer, product);
+    if (!answer?.ok)
+      throw new UpdateFailure('ota_firmware_verify_failed', 'The device refuses this firmware');
+    return fetchFirmwareImage(entry.file_name, entry.sha256);
+  }
+
+  await runUpdate(
+    () => prepare(device),
+    async (image) => {
+      if (!devices.get(deviceId)?.isConnected) return;
+      await updateDevice(
+        deviceId,
+        t('ota_firmware_upgrade_success'),
+        async ({ setPercent, waitForReturn }) => {
+          let target = device;
+          // A device with corrupted firmware runs its boot program already.
+          if (entry.isBootUpdate && info.firmwareStatus === 0) {
+            if (!(await ask('enterDeviceBoot', target)))
+              throw new Error('The device does not enter its boot program');
+            const returned = await waitForReturn();
+            if (!returned && !target.opened)
+              throw new Error('The device stayed away after entering its boot program');
+            target = returned ?? target;
+            await waitForRunningArea(target, 'boot');
+          }
+          await send(deviceId, target, image, setPercent);
+          setPercent(100);
+          const updated = await waitForReturn();
+          if (!updated) throw new Error('The device stayed away after the update');
+          await waitForRunningArea(updated, 'app');
+        },
+      );
+    },
+  );
+}
+
+/** Offers an update that goes to the device over its ordinary interface. */
+function showOtaUpdateDialog(result: UpdateCheck, info: Partial<DeviceInfo>) {
+  const entry = result.latestVersion;
+  if (!result.hasUpdate || !entry) return;
+  offerUpdate(
+    result,
+    t('string_4'),
+    () =>
+      void (entry.isHex ? install(entry, info) : saveFirmware(entry, getFileNameFromUrl(entry.file_name))),
+  );
+}
+
+export const useOtaUpdate = () => ({ hasUpdate: useUpdateState().hasNewVersion, showOtaUpdateDialog });
