@@ -235,7 +235,12 @@ export interface DeviceStorage {
   aiLightingKeyboardLayout?: { x: number; y: number; width: number; height: number; rotation: number };
 }
 
+/** The DPI indicator (`dpi…`) and the mouse's own light. */
 export interface MouseLedEffect {
+  dpiMode: number;
+  dpiBrightness: number;
+  dpiSpeed: number;
+  dpiBlinkCount: number;
   mode: number;
   brightness: number;
   speed: number;
@@ -243,6 +248,43 @@ export interface MouseLedEffect {
   red: number;
   green: number;
   blue: number;
+}
+
+/** One sensitivity level: steps of the sensor in both directions, and the colour that shows it. */
+export interface DpiLevel extends Rgb {
+  x: number;
+  y: number;
+}
+
+export interface MouseGameModeInfo {
+  isMotionSync: boolean;
+  isLineCorrection: boolean;
+  isRippleCorrection: boolean;
+  isEsportsMode: boolean;
+  distanceBoost: number;
+  /** In units of 10 seconds. */
+  sleepTime: number;
+  keyDelay: number;
+  reportRate: number;
+  wheelDirection: number;
+  /** 1 for each level in use. */
+  dpiSupport: number[];
+  currentDpiIndex: number;
+  dpiGroups: DpiLevel[];
+  /** Lift-off distance in millimetres. */
+  lod: number;
+}
+
+/** A mouse's record: of the keyboard's fields only the settings take another form. */
+export type MouseStorage = Omit<DeviceStorage, 'gameModeInfo'> & { gameModeInfo?: MouseGameModeInfo };
+
+/** What a complete read of a mouse returns. */
+export interface MouseInitData {
+  deviceInfo: Partial<DeviceInfo>;
+  gameModeInfo: MouseGameModeInfo;
+  keyData: RawKeyAction[];
+  mouseLedEffect?: MouseLedEffect;
+  macroDataList?: MacroData[];
 }
 
 /** What a complete read returns; fields whose read did not run are absent. */

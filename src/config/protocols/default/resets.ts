@@ -8,7 +8,7 @@ import { succeeds } from './succeeds';
 /** The device doesn't confirm a reset; it gets this long before the next request. */
 const RESET_PAUSE = 100;
 
-export /** Sets one area of the device, or all of it, back to the factory's settings. */
+/** Sets one area of the device, or all of it, back to the factory's settings. */
 export const factoryReset = (device: HIDDevice, _config?: unknown, type?: number) =>
   succeeds('Restoring the factory settings', async () => {
     const area = type || FACTORY_RESET_TYPE.RESET_ALL;

@@ -1,0 +1,33 @@
+export const CMD = {
+  COMMUNICATION_START: 0x01,
+  COMMUNICATION_END: 0x02,
+  SET_FACTORY_RESET: 0x0f,
+  GET_DEVICE_INFO: 0xa0,
+  GET_GAME_MODE: 0xa1,
+  GET_KEY: 0xa2,
+  GET_LED_EFFECT: 0xa3,
+  GET_MACRO: 0xa5,
+  SET_GAME_MODE: 0xb1,
+  SET_KEY: 0xb2,
+  SET_LED_EFFECT: 0xb3,
+  SET_MACRO: 0xb5,
+  SET_PROFILE: 0xc1,
+  GET_DEVICE_NOTIFY: 0xfb,
+} as const;
+
+export const DEVICE_NOTIFY_TYPE = {
+  CONNECTION: 1,
+  BATTERY: 2,
+  LIGHTING: 3,
+  PROFILE: 4,
+  APP_KEY: 5,
+  LAUNCH_OS: 6,
+  DEVICE_STATE: 7,
+} as const;
+
+export const FACTORY_RESET_TYPE = {
+  KEY_RESET: 1,
+  LIGHTING_RESET: 2,
+  MACRO_RESET: 4,
+  RESET_ALL: 255,
+} as const;
