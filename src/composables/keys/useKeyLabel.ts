@@ -7,6 +7,12 @@ import { getSupplierAssetUrl } from '@/utils/assets';
 
 type LegendField = keyof UserKey;
 
+/** The two lines of a legend that has a line break. */
+export function splitLegend(legend: string): [string, string] | undefined {
+  const at = legend.indexOf('\n');
+  return at < 0 ? undefined : [legend.slice(0, at), legend.slice(at + 1)];
+}
+
 /** What stands on a key, in the language of the model's legends. */
 export function useKeyLabel(triggerData: () => TriggerRecord[]) {
   const config = currentDevice.value?.keyboardConfig;
@@ -30,12 +36,7 @@ export function useKeyLabel(triggerData: () => TriggerRecord[]) {
     return String((own && legend && own[legend]) || key.name);
   }
 
-  function getKeyLabelLines(key: LayoutKey): [string, string] | undefined {
-    if (!isBrLang) return undefined;
-    const label = resolveKeyLabel(key);
-    const at = label.indexOf('\n');
-    return at < 0 ? undefined : [label.slice(0, at), label.slice(at + 1)];
-  }
+  const getKeyLabelLines = (key: LayoutKey) => (isBrLang ? splitLegend(resolveKeyLabel(key)) : undefined);
 
   function getTriggerStageLabel(key: LayoutKey): string {
     const record = triggerData()[key.value];

@@ -105,9 +105,14 @@ export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
   };
 
   const bandBox = () => {
-    const [left, right] = [selectionStart.x, selectionEnd.x].sort((a, b) => a - b) as [number, number];
-    const [top, bottom] = [selectionStart.y, selectionEnd.y].sort((a, b) => a - b) as [number, number];
-    return new DOMRect(left, top, right - left, bottom - top);
+    const { x: fromX, y: fromY } = selectionStart;
+    const { x: toX, y: toY } = selectionEnd;
+    return new DOMRect(
+      Math.min(fromX, toX),
+      Math.min(fromY, toY),
+      Math.abs(toX - fromX),
+      Math.abs(toY - fromY),
+    );
   };
 
   function startBand(event: MouseEvent) {

@@ -1,0 +1,50 @@
+import { computed, ref } from 'vue';
+import type { KeyChar } from '@/config/protocols/records';
+import { t } from '@/i18n';
+import { splitLegend } from './useKeyLabel';
+
+export interface CharactersProps {
+  basicList?: KeyChar[];
+  extendList?: KeyChar[];
+  specialList?: KeyChar[];
+  funcList?: KeyChar[];
+  /** The legend language of the model, such as `frText`. */
+  keyboardLang?: string;
+}
+
+export type CharacterTab = 'basic' | 'extend' | 'special' | 'func';
+
+/** The tabs of the character picker, its legends, and what a dragged character carries. */
+export function useCharacters(props: CharactersProps) {
+  const activeTab = ref<CharacterTab>('basic');
+
+  const tabs = computed(() =>
+    [
+      { name: 'basic' as const, title: 'string_1', list: props.basicList ?? [], hasLegends: true },
+      { name: 'extend' as const, title: 'string_2', list: props.extendList ?? [], hasLegends: true },
+      { name: 'special' as const, title: 'string_3', list: props.specialList ?? [], hasLegends: false },
+      { name: 'func' as const, title: 'string_4', list: props.funcList ?? [], hasLegends: false },
+    ].filter(({ list }) => list.length > 0),
+  );
+  const openTab = computed(() => tabs.value.find(({ name }) => name === activeTab.value));
+
+  function labelOf(character: KeyChar): string {
+    if (!openTab.value?.hasLegends) return character.text ? t(character.text) : character.name;
+    const legend = props.keyboardLang && character[props.keyboardLang as keyof KeyChar];
+    return String(legend || character.name);
+  }
+
+  /** Two-line legends stand on the keys of some languages only. */
+  const linesOf = (character: KeyChar) =>
+    openTab.value?.hasLegends && props.keyboardLang?.endsWith('Br')
+      ? splitLegend(labelOf(character))
+      : undefined;
+
+  function startDrag(event: DragEvent, character: KeyChar) {
+    if (!event.dataTransfer) return;
+    event.dataTransfer.effectAllowed = 'copy';
+    event.dataTransfer.setData('application/json', JSON.stringify(character));
+  }
+
+  return { activeTab, tabs, openTab, labelOf, linesOf, startDrag };
+}
