@@ -1,0 +1,69 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { build } from '@/config/build';
+import { openExternalIfHttp } from './externalLinks.ts';
+import type { Host } from './platform.ts';
+import { createTray } from './tray.ts';
+
+/** The first icon file that the edition brings, if any. */
+export function findAppIcon({ developing, root }: Host) {
+  const assets = developing ? join(root, 'src', 'assets') : join(root, 'dist', 'page');
+  return ['icon.png', 'logo.png']
+    .map((name) => join(assets, build.supplier, 'logo', name))
+    .find((file) => existsSync(file));
+}
+
+/** Opens the main window; ends when its page has loaded. */
+export async function createMainWindow(host: Host) {
+  const { platform, trust } = host;
+  const icon = findAppIcon(host);
+  createTray(host, icon);
+
+  const window = new platform.BrowserWindow({
+    width: 1920,
+    height: 1080,
+    minWidth: 1280,
+    minHeight: 1024,
+    show: false,
+    autoHideMenuBar: true,
+    icon,
+    webPreferences: {
+      preload: join(host.root, 'dist', 'host', 'preload.cjs'),
+      contextIsolation: true,
+      nodeIntegration: false,
+      sandbox: true,
+      backgroundThrottling: false,
+    },
+  });
+  const contents = window.webContents;
+
+  contents.setWindowOpenHandler(({ url }) => {
+    openExternalIfHttp(platform, url);
+    return { action: 'deny' };
+  });
+  contents.on('will-navigate', (event) => {
+    if (trust.isStartPage(event.url)) return;
+    event.preventDefault();
+    openExternalIfHttp(platform, event.url);
+  });
+
+  host.mainWindow = window;
+  window.once('ready-to-show', () => window.show());
+  window.on('close', (event) => {
+    if (host.isQuitting || !host.tray) return;
+    event.preventDefault();
+    window.hide();
+  });
+  window.on('closed', () => {
+    if (host.mainWindow === window) host.mainWindow = undefined;
+  });
+
+  if (host.developing) contents.openDevTools({ mode: 'detach' });
+  try {
+    await window.loadURL(host.startPage);
+  } catch (error) {
+    // A page that reloads itself while it loads ends up here too, and is all right.
+    console.error('The page did not load at the first attempt:', error);
+    if (!window.isDestroyed()) window.show();
+  }
+}

@@ -1,0 +1,24 @@
+import { join } from 'node:path';
+import { runBrowserHost } from '../host/browser.ts';
+import { buildStale, root } from './build.ts';
+import { runElectron } from './electron.ts';
+
+const simulated = process.argv.includes('--simulate');
+const port = Number(process.env.CONFIGURATOR_PORT || 18620);
+
+try {
+  if (simulated) {
+    await buildStale('simulate');
+    await runBrowserHost({ folder: join(root, 'dist/simulate'), port: port + 1, profile: 'simulated' });
+  } else {
+    await buildStale('page', 'host');
+    const trouble = await runElectron(root);
+    if (trouble) {
+      console.log(`${trouble} An installed browser shows the page instead.`);
+      await runBrowserHost({ folder: join(root, 'dist/page'), port, profile: 'browser' });
+    }
+  }
+} catch (error) {
+  console.error(error instanceof Error ? error.message : error);
+  process.exitCode = 1;
+}
