@@ -17,8 +17,11 @@ export default defineConfig(({ mode }) => {
       unocss(),
       {
         name: 'simulated-devices',
-        transformIndexHtml: (html: string) =>
-          simulated ? html.replace('/src/main.ts', '/simulator/page.ts') : html,
+        // Before the build looks for the page's entry.
+        transformIndexHtml: {
+          order: 'pre',
+          handler: (html) => (simulated ? html.replace('/src/main.ts', '/simulator/page.ts') : html),
+        },
       },
     ],
     build: {

@@ -65,4 +65,5 @@ function start() {
 }
 
 start();
-await import('../src/main.ts');
+// Not awaited: the program's chunks import from this one, which would wait for them.
+void import('../src/main.ts');

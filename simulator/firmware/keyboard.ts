@@ -415,8 +415,8 @@ export class KeyboardFirmware implements Firmware {
     const index = number(report, 2);
     const total = number(report, 4);
     const answer = answerTo(report);
-    // A live frame has an ordinary header: no packet total, and a mark on its last packet.
-    if (command === 0x42 && (!total || report[6] === 1)) {
+    // A live frame has an ordinary header: read as an upload's, its index is beyond the total.
+    if (command === 0x42 && (index >= total || report[6] === 1)) {
       this.#showFrame(report, port);
       if (port === 'bulk') answer[1] = 0x41;
       return { answer };
