@@ -10,29 +10,30 @@ import { isDemoMode } from './state';
 const DEMO_ID = '0:0:qev';
 
 /** Takes the place of a HID device: open, silent, and without interfaces. */
-class InertDevice extends EventTarget implements HIDDevice {
-  readonly opened = true;
-  readonly vendorId = 0;
-  readonly productId = 0;
-  readonly collections: HIDCollectionInfo[] = [];
-  oninputreport: ((this: this, event: HIDInputReportEvent) => unknown) | null = null;
-  constructor(readonly productName: string) {
-    super();
-  }
-  async open() {}
-  async close() {}
-  async forget() {}
-  async sendReport() {}
-  async sendFeatureReport() {}
-  receiveFeatureReport = async () => new DataView(new ArrayBuffer(0));
-}
+const inertDevice = (productName: string) => {
+  const ignore = async () => {};
+  return Object.assign(new EventTarget(), {
+    opened: true,
+    vendorId: 0,
+    productId: 0,
+    productName,
+    collections: [],
+    oninputreport: null,
+    open: ignore,
+    close: ignore,
+    forget: ignore,
+    sendReport: ignore,
+    sendFeatureReport: ignore,
+    receiveFeatureReport: async () => new DataView(new ArrayBuffer(0)),
+  }) as HIDDevice;
+};
 
 /** Makes a keyboard current that exists only in the program; returns its record. */
 export async function openDemoDevice() {
   await closeAllDevice();
   const keyboardConfig = plainCopy(demoKeyboardConfig);
   devices.set(DEMO_ID, {
-    device: markRaw(new InertDevice(keyboardConfig.name)),
+    device: markRaw(inertDevice(keyboardConfig.name)),
     isConnected: true,
     deviceType: 'keyboard',
     keyboardConfig,

@@ -1,0 +1,235 @@
+import { clear } from 'idb-keyval';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { useProfiles } from '@/composables/useProfiles';
+import { currentDeviceId } from '@/store/deviceTable';
+import { profileSwitchBus, type ProfileSwitchEvent } from '@/store/profileSwitchBus';
+import { useProtocolStore } from '@/store/protocolStore';
+import { plainCopy } from '@/utils/plainCopy';
+import { kavri8k, plugIn } from '~sim/index';
+import { useHidDevicesStore } from '../store';
+import {
+  copyProfile,
+  createProfile,
+  deleteProfile,
+  getProfileConfig,
+  importProfile,
+  renameProfile,
+  saveActiveProfile,
+  scheduleAutosave,
+  switchAndApplyProfile,
+  switchHardwareProfile,
+  type Profile,
+} from '.';
+
+const SLOT_A = 49;
+const GET_KEY = 0x12;
+const SET_LED_EFFECT = 0x23;
+
+const errorToast = vi.fn();
+const record = () => useProtocolStore().deviceStorage;
+const keyA = (from = record()) => from.keyList.flat().find(({ value }) => value === SLOT_A)!;
+const letter = (name: string, usage: number) =>
+  ({ name, page: 'KEYBOARD', value: usage, param2: usage }) as const;
+const library = async () => (await getProfileConfig(currentDeviceId.value))!;
+const names = async () => (await library()).profileList.map(({ profileName }) => profileName);
+
+async function open(info?: Parameters<typeof kavri8k>[0]) {
+  const { keyboard } = plugIn(kavri8k(info));
+  await useHidDevicesStore().initialize();
+  return { keyboard, deviceId: currentDeviceId.value };
+}
+
+/** Two local profiles: in the second, which isn't active, the key A sends something else. */
+async function openWithTwoProfiles() {
+  const opened = await open();
+  const other = plainCopy(record());
+  keyA(other).userKey = letter('B', 5);
+  await createProfile(opened.deviceId, other, 'other');
+  return { ...opened, before: [...opened.keyboard.slot(SLOT_A)] };
+}
+
+beforeEach(async () => {
+  await clear();
+  vi.restoreAllMocks();
+  errorToast.mockClear();
+  vi.stubGlobal('$loadingBar', { start() {}, finish() {}, error() {} });
+  vi.stubGlobal('$message', { error: errorToast, success() {} });
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+
+describe('the library', () => {
+  it('loses nothing when several changes are asked for at once', async () => {
+    const { deviceId } = await open();
+    keyA().userKey = letter('C', 6);
+    await Promise.all([
+      copyProfile(deviceId, 0),
+      renameProfile(deviceId, 0, ' Work '),
+      createProfile(deviceId, record(), 'third'),
+      saveActiveProfile(deviceId),
+      renameProfile(deviceId, 1, '   '),
+    ]);
+    expect(await names()).toEqual(['Work', 'profile', 'third']);
+    expect(keyA((await library()).profileList[0]).userKey?.name).toBe('C');
+  });
+
+  it('keeps the active profile and follows it when an earlier one goes', async () => {
+    const { deviceId } = await open();
+    expect(await deleteProfile(deviceId, 0)).toBe(false);
+    await copyProfile(deviceId, 0, 'second');
+    await copyProfile(deviceId, 0, 'third');
+    await switchAndApplyProfile(deviceId, 2);
+    expect(await deleteProfile(deviceId, 2)).toBe(false);
+    expect(await deleteProfile(deviceId, 0)).toBe(true);
+    expect(await library()).toMatchObject({ currentProfileIndex: 1 });
+    expect(await names()).toEqual(['second', 'third']);
+  });
+});
+
+describe('switching local profiles', () => {
+  it('brings the other profile onto the device and into the record', async () => {
+    const { keyboard, deviceId, before } = await openWithTwoProfiles();
+    expect(await switchAndApplyProfile(deviceId, 1)).toBe(true);
+    expect(keyboard.slot(SLOT_A)).not.toEqual(before);
+    expect(keyA().userKey?.name).toBe('B');
+    expect(record().deviceInfo.version).toBeTruthy();
+    expect((await library()).currentProfileIndex).toBe(1);
+
+    await switchAndApplyProfile(deviceId, 0);
+    expect([...keyboard.slot(SLOT_A)]).toEqual(before);
+  });
+
+  it('puts the old profile back when a write fails in the middle', async () => {
+    const { keyboard, deviceId, before } = await openWithTwoProfiles();
+    const recordBefore = plainCopy(record());
+    keyboard.failSends({ command: SET_LED_EFFECT, count: 4 });
+    const effects: string[] = [];
+    keyboard.onReceived = () => void effects.push(keyboard.slot(SLOT_A).join());
+
+    expect(await switchAndApplyProfile(deviceId, 1)).toBe(false);
+    expect(new Set(effects).size).toBe(2);
+    expect([...keyboard.slot(SLOT_A)]).toEqual(before);
+    expect(record()).toEqual(recordBefore);
+    expect((await library()).currentProfileIndex).toBe(0);
+  });
+
+  it('saves the latest changes first, and nothing from between start and finish', async () => {
+    const { deviceId } = await openWithTwoProfiles();
+    const { initProfileConfig, handleSwitchProfile, activeProfile } = useProfiles();
+    await initProfileConfig();
+    const events: ProfileSwitchEvent[] = [];
+    const unsubscribe = profileSwitchBus.on((event) => {
+      events.push(event);
+      // What a watcher of the record does while the switch writes into it.
+      scheduleAutosave(deviceId);
+    });
+    keyA().userKey = letter('C', 6);
+    scheduleAutosave(deviceId);
+    await handleSwitchProfile(1);
+    unsubscribe();
+
+    expect(events).toEqual([
+      { type: 'start', index: 1 },
+      { type: 'finish', index: 1, success: true },
+    ]);
+    await vi.waitFor(async () => expect(activeProfile.value).toBe(1));
+    const actions = (await library()).profileList.map((profile) => keyA(profile).userKey?.name);
+    expect(actions).toEqual(['C', 'B']);
+  });
+
+  it('does not begin when the latest changes can not be saved', async () => {
+    const { keyboard } = await openWithTwoProfiles();
+    const { initProfileConfig, handleSwitchProfile, activeProfile } = useProfiles();
+    await initProfileConfig();
+    const received = keyboard.received().length;
+    const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+      throw new DOMException('The disk is full', 'QuotaExceededError');
+    });
+    await handleSwitchProfile(1);
+    put.mockRestore();
+    expect(errorToast).toHaveBeenCalledWith('write_error');
+    expect(keyboard.received()).toHaveLength(received);
+    expect(activeProfile.value).toBe(0);
+  });
+});
+
+describe('profiles that the device keeps', () => {
+  it('mirror its slots and follow its switch', async () => {
+    const { keyboard, deviceId } = await open({ maxProfile: 3 });
+    expect(await names()).toEqual(['profile', 'Profile 2', 'Profile 3']);
+    expect(await switchHardwareProfile(deviceId, 2)).toBe(true);
+    expect(keyboard.firmware.currentProfile).toBe(3);
+    expect((await library()).currentProfileIndex).toBe(2);
+  });
+
+  it('go back when the other one can not be read', async () => {
+    const { keyboard, deviceId } = await open({ maxProfile: 3 });
+    const recordBefore = plainCopy(record());
+    keyboard.failSends({ command: GET_KEY, count: 4 });
+    expect(await switchHardwareProfile(deviceId, 1)).toBe(false);
+    expect(keyboard.firmware.currentProfile).toBe(1);
+    expect(record()).toEqual(recordBefore);
+    expect((await library()).currentProfileIndex).toBe(0);
+  });
+});
+
+describe('profile files', () => {
+  const fileOf = (content: unknown) => new File([JSON.stringify(content)], 'profile.json');
+  type Change = (exported: { deviceId: string; profile: Profile }) => unknown;
+
+  async function exported(change: Change = (whole) => whole) {
+    const { deviceId, profileList } = { deviceId: currentDeviceId.value, ...(await library()) };
+    return fileOf(change({ deviceId, profile: plainCopy(profileList[0]!) }));
+  }
+
+  it('add a profile that describes this device', async () => {
+    const { deviceId } = await open();
+    const file = await exported(({ profile }) => ({
+      deviceId,
+      profile: { ...profile, profileName: 'Mine', sn: 'FOREIGN', deviceInfo: { version: '9' }, extra: 1 },
+    }));
+    expect(await importProfile(deviceId, file)).toEqual({ success: true });
+    const added = (await library()).profileList[1];
+    expect(added).toMatchObject({ profileName: 'Mine', deviceInfo: record().deviceInfo });
+    expect(added?.sn).toBe(record().sn);
+    expect(added).not.toHaveProperty('extra');
+  });
+
+  it.each<[string, Change, boolean]>([
+    ['of another device', (whole) => ({ ...whole, deviceId: '3141:32982:KAVRI 1K' }), true],
+    ['without a profile', ({ deviceId }) => ({ deviceId }), false],
+    [
+      'with a damaged key',
+      (whole) => {
+        keyA(whole.profile).userKey = { name: 'x', page: 'KEYBOARD', value: 'x' } as never;
+        return whole;
+      },
+      false,
+    ],
+    [
+      'with another layout',
+      (whole) => {
+        whole.profile.keyList.pop();
+        return whole;
+      },
+      false,
+    ],
+    ['that is far too large', (whole) => ({ ...whole, filling: 'x'.repeat(3_000_000) }), false],
+  ])('are refused %s', async (_, change, isOtherDevice) => {
+    const { deviceId } = await open();
+    const before = await library();
+    expect(await importProfile(deviceId, await exported(change))).toEqual({ success: false, isOtherDevice });
+    expect(await library()).toEqual(before);
+  });
+
+  it('can replace the profile that the device is running', async () => {
+    const { keyboard, deviceId } = await open({ maxProfile: 2 });
+    const file = await exported((whole) => {
+      keyA(whole.profile).userKey = letter('B', 5);
+      return whole;
+    });
+    const before = [...keyboard.slot(SLOT_A)];
+    expect(await importProfile(deviceId, file, { replaceIndex: 0 })).toEqual({ success: true });
+    expect([...keyboard.slot(SLOT_A)]).not.toEqual(before);
+    expect(keyA((await library()).profileList[0]).userKey?.name).toBe('B');
+  });
+});

@@ -1,0 +1,177 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { currentDevice, currentDeviceId, devices } from '@/store/deviceTable';
+import { kavri1k, kavri8k, plugIn, receiver } from '~sim/index';
+import { shell } from './shell';
+import { useHidDevicesStore } from './store';
+
+const WIRED_8K = '14502:10059:KAVRI 8K';
+const WIRED_1K = '3141:32982:KAVRI 1K';
+const BEHIND_RECEIVER = '3141:65278:2.4G Dongle:17:8';
+const errorToast = vi.fn();
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  errorToast.mockClear();
+  vi.stubGlobal('$loadingBar', { start() {}, finish() {}, error() {} });
+  vi.stubGlobal('$message', { error: errorToast });
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(shell, 'deviceLost').mockImplementation(() => {});
+  vi.spyOn(shell, 'reload').mockImplementation(() => {});
+});
+
+/** Lets a connect event's work end: the store does it unasked. */
+const settled = (check: () => void) => vi.waitFor(check, { timeout: 3000 });
+
+describe('start-up', () => {
+  it('opens every served device and reads the one used last', async () => {
+    const { keyboard } = plugIn(kavri8k(), kavri1k());
+    localStorage.setItem('historyConnect', JSON.stringify({ vendorId: 3141, productId: 32982 }));
+    const store = useHidDevicesStore();
+
+    const results = await Promise.all([store.initialize(), store.initialize()]);
+
+    expect(results).toEqual([true, true]);
+    expect([...devices.keys()].toSorted()).toEqual([WIRED_8K, WIRED_1K]);
+    expect(currentDeviceId.value).toBe(WIRED_1K);
+    expect(keyboard.vendor.opened).toBe(true);
+    expect(keyboard.received()).toEqual([]);
+    expect(JSON.parse(localStorage.getItem(WIRED_1K) ?? '{}').keyList).toHaveLength(6);
+  });
+
+  it('marks a device with corrupted firmware and shows nothing of it', async () => {
+    plugIn(kavri8k({ corrupted: true }));
+    const store = useHidDevicesStore();
+    await store.initialize();
+    expect(store.firmwareCorruptedDeviceId).toBe(WIRED_8K);
+    store.firmwareCorruptedDeviceId = '';
+  });
+
+  it('makes no other device current when the first one can not be opened', async () => {
+    const { keyboard } = plugIn(kavri8k(), kavri1k());
+    keyboard.failingOpens = 1;
+    expect(await useHidDevicesStore().initialize()).toBe(false);
+    expect([...devices.keys()]).toEqual([WIRED_1K]);
+    expect(currentDeviceId.value).toBe('');
+  });
+
+  it('leaves alone what this edition does not serve', async () => {
+    const other = kavri1k();
+    Object.assign(other.model, { productName: 'KAVRI 1k' });
+    plugIn(other);
+    expect(await useHidDevicesStore().initialize()).toBe(false);
+    expect(devices.size).toBe(0);
+  });
+});
+
+describe('a keyboard behind its receiver', () => {
+  it.each([
+    ['is known by its codes', { manufacturer: 17, product: 8 }, false, [BEHIND_RECEIVER]],
+    ['is refused when its codes are unknown', { manufacturer: 17, product: 9 }, false, []],
+    ['stays away while it sleeps', {}, true, []],
+  ])('%s', async (_, info, silent, expected) => {
+    const { keyboard } = plugIn(receiver(info));
+    keyboard.silent = silent;
+    await useHidDevicesStore().reconnectDevices();
+    expect([...devices.keys()]).toEqual(expected);
+  });
+
+  it('is followed through sleep, wake and the loss of its link', async () => {
+    const { keyboard } = plugIn(receiver());
+    const store = useHidDevicesStore();
+    await store.reconnectDevices();
+
+    keyboard.sleep();
+    expect(store.is24GSleeping).toBe(true);
+    keyboard.wake();
+    expect(store.is24GSleeping).toBe(false);
+
+    vi.useFakeTimers();
+    keyboard.loseLink();
+    keyboard.loseLink();
+    expect(currentDevice.value?.isConnected).toBe(false);
+    vi.advanceTimersByTime(1500);
+    vi.useRealTimers();
+    expect(shell.deviceLost).toHaveBeenCalledOnce();
+  });
+});
+
+describe('plugging and unplugging', () => {
+  it('leaves the current device alone when another one is plugged in', async () => {
+    const { hid, keyboard } = plugIn(kavri1k());
+    const store = useHidDevicesStore();
+    await store.initialize();
+    const { vendor } = keyboard;
+    const close = vi.spyOn(vendor, 'close');
+    // The model used last is forgotten whenever any device goes away.
+    store.historyConnect = {};
+    hid.devices.unshift(kavri8k());
+    hid.devices[0]?.plug(hid);
+
+    await settled(() => expect(devices.size).toBe(2));
+    await store.reconnectDevices(false);
+    expect(currentDeviceId.value).toBe(WIRED_1K);
+    expect(close).not.toHaveBeenCalled();
+  });
+
+  it('lets go of an unplugged device and takes it in again', async () => {
+    const { keyboard } = plugIn(kavri8k());
+    await useHidDevicesStore().initialize();
+    const old = keyboard.vendor;
+    const removed = vi.spyOn(old, 'removeEventListener');
+
+    vi.useFakeTimers();
+    keyboard.unplug();
+    vi.advanceTimersByTime(1500);
+    vi.useRealTimers();
+    expect(devices.size).toBe(0);
+    expect(currentDeviceId.value).toBe('');
+    expect(removed).toHaveBeenCalled();
+    expect(shell.deviceLost).toHaveBeenCalledOnce();
+
+    keyboard.plug();
+    await settled(() => expect(currentDeviceId.value).toBe(WIRED_8K));
+    expect(currentDevice.value?.device).toBe(keyboard.vendor);
+  });
+
+  it('reads everything anew after a reset on the keyboard', async () => {
+    const { keyboard } = plugIn(kavri8k());
+    await useHidDevicesStore().initialize();
+    keyboard.noticeReset();
+    await settled(() => expect(shell.reload).toHaveBeenCalledOnce());
+  });
+
+  it('waits through a restart during an update and keeps the entry', async () => {
+    const { keyboard } = plugIn(kavri8k());
+    const store = useHidDevicesStore();
+    await store.initialize();
+    store.isOtaUpgrading = true;
+    keyboard.restart();
+    const returned = await store.waitForDeviceReconnect(WIRED_8K);
+    store.isOtaUpgrading = false;
+
+    expect(returned).toBe(keyboard.vendor);
+    expect(currentDevice.value).toMatchObject({ isConnected: true, device: keyboard.vendor });
+    expect(await store.waitForDeviceReconnect(WIRED_8K, 20)).toBeNull();
+  });
+});
+
+describe('opening and choosing', () => {
+  it('never lets a listing and an opening overlap', async () => {
+    const { keyboard } = plugIn(kavri8k(), kavri1k());
+    const store = useHidDevicesStore();
+    await store.reconnectDevices();
+    await Promise.all([store.openDevice(WIRED_1K), store.reconnectDevices(), store.openDevice(WIRED_8K)]);
+    expect(currentDeviceId.value).toBe(WIRED_8K);
+    expect(keyboard.vendor.opened).toBe(true);
+  });
+
+  it('gives a chosen device without a record back', async () => {
+    const other = kavri8k();
+    Object.assign(other.model, { productName: 'Another keyboard' });
+    const { keyboard } = plugIn(other);
+    const store = useHidDevicesStore();
+    expect(await store.requestDevices()).toBe(false);
+    expect(errorToast).toHaveBeenCalledWith('message_tarvolux_error');
+    expect(keyboard.granted).toBe(false);
+  });
+});
