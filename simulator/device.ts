@@ -61,6 +61,8 @@ const LOG_LIMIT = 10_000;
 export class SimulatedDevice<F extends Firmware = Firmware> {
   /** Milliseconds until an answer; 0 answers in the same turn of the event loop, never synchronously. */
   latency = 0;
+  /** How an answer waits for its time. */
+  wait = (respond: () => void, ms: number): void => void setTimeout(respond, ms);
   /** Takes every report and answers none; its memory stays as it is. */
   silent = false;
   /** The page may see it without asking the user. */
@@ -171,7 +173,7 @@ export class SimulatedDevice<F extends Firmware = Firmware> {
       if (restart) this.restart();
     };
     const delay = fault?.ms || this.latency;
-    if (delay) setTimeout(respond, delay);
+    if (delay) this.wait(respond, delay);
     else queueMicrotask(respond);
   }
 

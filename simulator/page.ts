@@ -10,6 +10,17 @@ import { install, kavri1k, kavri8k, mouse, receiver, SimulatedHid } from './inde
 const STORAGE_KEY = 'simulated-devices';
 const ANSWER_TIME = 1;
 
+/** Browsers stretch timers that timers have started to 4 ms; one started by a message keeps its time. */
+function waitExactly(respond: () => void, ms: number) {
+  const { port1, port2 } = new MessageChannel();
+  port1.addEventListener('message', () => {
+    port1.close();
+    setTimeout(respond, ms);
+  });
+  port1.start();
+  port2.postMessage(null);
+}
+
 const hid = new SimulatedHid();
 const devices = { kavri8k: kavri8k(), kavri1k: kavri1k(), receiver: receiver(), mouse: mouse() };
 let isForgotten = false;
@@ -54,6 +65,7 @@ function start() {
   for (const [name, device] of Object.entries(devices)) {
     if (memories[name]) device.firmware.restore(memories[name]);
     device.latency = ANSWER_TIME;
+    device.wait = waitExactly;
     device.granted = !query.has('ask');
     device.onReceived = saveSoon;
     device.plug(hid);
