@@ -1,0 +1,89 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { effectScope } from 'vue';
+import { profileSwitchBus } from '@/store/profileSwitchBus';
+import { waitMs } from '@/utils/timing';
+import { useLatestWrite } from './latestWrite';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** A device that takes 50 ms for a write and rests 100 ms after it. */
+function setUp() {
+  let state = 0;
+  const written: number[] = [];
+  const onIdle = vi.fn();
+  const write = async () => {
+    written.push(state);
+    await waitMs(50);
+  };
+  const scope = effectScope();
+  const writer = scope.run(() => useLatestWrite(write, { pause: 100, onIdle }))!;
+  const change = (value: number, how: 'now' | 'soon') => {
+    state = value;
+    writer[how]();
+  };
+  return { written, onIdle, change, scope };
+}
+
+test('changes during a write become one more write of the newest state, after the pause', async () => {
+  const { written, onIdle, change } = setUp();
+  for (const value of [1, 2, 3]) change(value, 'now');
+  expect(written).toEqual([1]);
+  await vi.advanceTimersByTimeAsync(149);
+  expect(written).toEqual([1]);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(written).toEqual([1, 3]);
+  expect(onIdle).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(150);
+  expect(onIdle).toHaveBeenCalledOnce();
+});
+
+test('quick changes are written once, when they come to rest', async () => {
+  const { written, onIdle, change } = setUp();
+  for (const value of [1, 2, 3]) {
+    change(value, 'soon');
+    await vi.advanceTimersByTimeAsync(100);
+  }
+  expect(written).toEqual([]);
+  await vi.advanceTimersByTimeAsync(200);
+  expect(written).toEqual([3]);
+  // A change in the making keeps the writer busy.
+  change(4, 'soon');
+  await vi.advanceTimersByTimeAsync(200);
+  expect(onIdle).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(written).toEqual([3, 4]);
+  expect(onIdle).toHaveBeenCalledOnce();
+});
+
+test('a profile switch drops what waits, and nothing is written before it has finished', async () => {
+  const { written, change } = setUp();
+  change(1, 'soon');
+  profileSwitchBus.emit({ type: 'start', index: 1 });
+  change(2, 'now');
+  change(3, 'soon');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(written).toEqual([]);
+  profileSwitchBus.emit({ type: 'finish', index: 1, success: true });
+  change(4, 'now');
+  expect(written).toEqual([4]);
+});
+
+test('the last change is written when the view closes before its delay is over', () => {
+  const { written, change, scope } = setUp();
+  change(1, 'soon');
+  scope.stop();
+  expect(written).toEqual([1]);
+});
+
+test('a write that throws does not block the next one', async () => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const write = vi.fn().mockRejectedValueOnce(new Error('lost')).mockResolvedValue(true);
+  const { now } = useLatestWrite(write);
+  now();
+  await vi.advanceTimersByTimeAsync(1);
+  now();
+  expect(write).toHaveBeenCalledTimes(2);
+  expect(error).toHaveBeenCalledOnce();
+  error.mockRestore();
+});
