@@ -1,0 +1,106 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { kavri1k, plugIn, type SimulatedKeyboard } from '~sim/index';
+import { setLinkLossHandler } from '@/config/protocols/transport';
+import { currentDeviceId, devices } from '@/store/deviceTable';
+import { shell } from '../shell';
+import { useHidDevicesStore } from '../store';
+import { fetchFirmwareImage } from './image';
+import { standInForPage } from './testSupport';
+import { useOtaUpdate } from './useOtaUpdate';
+
+vi.mock('./image');
+
+const image = Uint8Array.from({ length: 9000 }, (_, index) => index % 251);
+const info = { manufacturer: 17, product: 63, firmwareStatus: 0 };
+const entry = { productId: 32982, productName: 'KAVRI 1K', v: 1.2, file_name: 'a.bin', isHex: true };
+
+let page: ReturnType<typeof standInForPage>;
+let keyboard: SimulatedKeyboard;
+let reload: ReturnType<typeof vi.spyOn>;
+
+beforeEach(async () => {
+  page = standInForPage();
+  reload = vi.spyOn(shell, 'reload').mockReturnValue();
+  setLinkLossHandler(() => {});
+  vi.mocked(fetchFirmwareImage).mockResolvedValue(image);
+  ({ keyboard } = plugIn(kavri1k()));
+  await useHidDevicesStore().initialize();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+async function update(change: object = {}, device = info) {
+  const latestVersion = { ...entry, ...change };
+  useOtaUpdate().showOtaUpdateDialog({ hasUpdate: true, currentVersion: '1.1', latestVersion }, device);
+  page.accept();
+  await vi.advanceTimersByTimeAsync(60_000);
+}
+
+it.each([
+  ['directly', {}, info, 1],
+  ['through the boot program', { isBootUpdate: true }, info, 2],
+  [
+    'where corrupted firmware left the boot program running',
+    { isBootUpdate: true },
+    { ...info, firmwareStatus: 1 },
+    1,
+  ],
+])('updates a keyboard %s', async (_, change, device, restarts) => {
+  const restart = vi.spyOn(keyboard, 'restart');
+  await update(change, device);
+  expect(keyboard.firmware.update.image).toEqual(image);
+  expect(restart).toHaveBeenCalledTimes(restarts);
+  expect(page.message.success.mock.calls).toHaveLength(1);
+  expect(page.message.error).not.toHaveBeenCalled();
+  expect(devices.get(currentDeviceId.value)?.device).toBe(keyboard.vendor);
+  expect(reload).toHaveBeenCalledOnce();
+});
+
+it.each<[string, string, () => unknown, object?]>([
+  ['is made for another model', 'ota_firmware_verify_failed', () => (keyboard.firmware.info.product = 1)],
+  [
+    "can't be fetched",
+    'ota_firmware_upgrade_failed',
+    () => vi.mocked(fetchFirmwareImage).mockRejectedValue(new Error()),
+  ],
+  [
+    'meets a device that stays away after its boot command',
+    'ota_firmware_upgrade_failed',
+    () => (keyboard.comesBack = false),
+    { isBootUpdate: true },
+  ],
+  [
+    'meets a device that stays away afterwards',
+    'ota_firmware_upgrade_failed',
+    () => (keyboard.comesBack = false),
+  ],
+  [
+    'gets no more answers',
+    'ota_firmware_send_failed',
+    () => keyboard.loseAnswers({ command: 0x83, count: 1000, skip: 50 }),
+  ],
+  [
+    'loses its device on the way',
+    'ota_firmware_send_failed',
+    () => {
+      keyboard.onReceived = () => keyboard.received(0x83).length === 100 && keyboard.unplug();
+    },
+  ],
+])('tells once why an update failed that %s', async (_, text, arrange, change) => {
+  arrange();
+  await update(change);
+  expect(page.message.error.mock.calls).toEqual([[text]]);
+  expect(page.message.success).not.toHaveBeenCalled();
+  expect(page.dialogs[1]?.isOpen ?? false).toBe(false);
+  expect(useHidDevicesStore().isOtaUpgrading).toBe(false);
+  expect(devices.size).toBe(keyboard.interfaces.length ? 1 : 0);
+});
+
+it('takes the offer back when the device goes away', async () => {
+  useOtaUpdate().showOtaUpdateDialog({ hasUpdate: true, currentVersion: '1.1', latestVersion: entry }, info);
+  keyboard.unplug();
+  expect(page.dialogs[0]?.isOpen).toBe(false);
+});
