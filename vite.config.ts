@@ -10,7 +10,7 @@ export default defineConfig(({ mode }) => {
   const simulated = mode === 'simulate';
   return {
     base: './',
-    publicDir: 'src/assets',
+    publicDir: 'public',
     resolve: { alias: { '@': at('./src'), '~sim': at('./simulator') } },
     plugins: [
       vue(),

@@ -109,8 +109,8 @@ function recordingPlatform({ root = '/nowhere', isFirst = true } = {}) {
 
 function rootWithIcon() {
   const root = mkdtempSync(join(tmpdir(), 'host-'));
-  mkdirSync(join(root, 'dist/page/kavri/logo'), { recursive: true });
-  writeFileSync(join(root, 'dist/page/kavri/logo/logo.png'), '');
+  mkdirSync(join(root, 'dist/page/assets/kavri/logo'), { recursive: true });
+  writeFileSync(join(root, 'dist/page/assets/kavri/logo/logo.png'), '');
   return root;
 }
 

@@ -7,7 +7,7 @@ import { createTray } from './tray.ts';
 
 /** The first icon file that the edition brings, if any. */
 export function findAppIcon({ developing, root }: Host) {
-  const assets = developing ? join(root, 'src', 'assets') : join(root, 'dist', 'page');
+  const assets = join(root, developing ? 'public' : join('dist', 'page'), 'assets');
   return ['icon.png', 'logo.png']
     .map((name) => join(assets, build.supplier, 'logo', name))
     .find((file) => existsSync(file));

@@ -148,7 +148,8 @@ export function useDeviceHome() {
   return {
     store,
     isLoading,
-    isDesktopApp: true,
+    /** A plain browser grants a device only through its chooser, so there the view offers to add one. */
+    isDesktopApp: Boolean(globalThis.hostBridge),
     devices,
     deviceInfoMap,
     navList: [{ name: t('intro_text2') }],

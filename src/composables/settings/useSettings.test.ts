@@ -1,0 +1,123 @@
+import { flushPromises, mount } from '@vue/test-utils';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import type { KeyboardConfig } from '@/config/deviceConfig';
+import type { GameModeInfo } from '@/config/protocols/records';
+import { currentDeviceId, devices } from '@/store/deviceTable';
+import { useProtocolStore } from '@/store/protocolStore';
+import { useSettings } from './useSettings';
+
+const sent = vi.hoisted(() => vi.fn(async () => true));
+vi.mock('@/config/protocols/sendReport', () => ({ sendReport: sent }));
+vi.mock('vue-router', async (original) => ({
+  ...(await original<object>()),
+  useRouter: () => ({ back: vi.fn() }),
+}));
+
+/** The settings page's logic over a device with these features and this stored record. */
+function openSettings(config: Partial<KeyboardConfig>, stored: Partial<GameModeInfo>) {
+  devices.set('k', {
+    device: { productName: 'K' } as HIDDevice,
+    isConnected: true,
+    deviceType: 'keyboard',
+    keyboardConfig: {
+      connectType: 'USB',
+      keyList: [],
+      routesName: ['settings'],
+      ...config,
+    } as unknown as KeyboardConfig,
+    mouseConfig: null,
+  });
+  currentDeviceId.value = 'k';
+  const record = useProtocolStore().recordOf('k');
+  record.value.gameModeInfo = stored as GameModeInfo;
+  let view!: ReturnType<typeof useSettings>;
+  mount({ setup: () => ((view = useSettings()), () => null) });
+  return { view, record };
+}
+
+afterEach(() => {
+  vi.useRealTimers();
+  sent.mockClear();
+});
+
+describe('useSettings', () => {
+  it('merges quick changes into one write and keeps the fields of other views', async () => {
+    vi.useFakeTimers();
+    const { view, record } = openSettings({}, { keyDelay: 3, officeMode: 2, fnSwitch: 1 });
+    for (const value of [4, 5, 2, 1]) {
+      view.keyDelay.value = value;
+      void view.handleSaveKeyboardSettings();
+    }
+    await vi.advanceTimersByTimeAsync(300);
+    expect(sent).toHaveBeenCalledTimes(1);
+    expect(sent).toHaveBeenCalledWith(
+      'setGameMode',
+      'k',
+      expect.objectContaining({ keyDelay: 1, officeMode: 2, fnSwitch: 1 }),
+    );
+    expect(record.value.gameModeInfo).toMatchObject({ keyDelay: 1, powerMode: 0 });
+  });
+
+  it('starts sleep at one minute and sends none when it is switched off', async () => {
+    vi.useFakeTimers();
+    const { view, record } = openSettings({ connectType: '2.4G' }, { sleepTime: 0 });
+    view.isOpenSleepMode.value = true;
+    view.handleSleepModeToggle(true);
+    await vi.advanceTimersByTimeAsync(300);
+    expect(record.value.gameModeInfo?.sleepTime).toBe(1);
+    view.isOpenSleepMode.value = false;
+    view.handleSleepModeToggle(false);
+    await vi.advanceTimersByTimeAsync(300);
+    expect(record.value.gameModeInfo?.sleepTime).toBe(0);
+  });
+
+  const enduranceConfig = [1, 2, 3].map((value) => ({ value, name: '', min: 1, max: 2 }));
+  it.each([
+    {
+      name: 'cable, power saving',
+      connectType: 'USB',
+      wirelessReportRate: 0,
+      mode: 1,
+      expected: { reportRate: 3 },
+    },
+    {
+      name: 'cable, esports',
+      connectType: 'USB',
+      wirelessReportRate: 0,
+      mode: 3,
+      expected: { reportRate: 6 },
+    },
+    {
+      name: '2.4 GHz, power saving',
+      connectType: '2.4G',
+      wirelessReportRate: 2000,
+      mode: 1,
+      expected: { reportRate: 5, wirelessReportRate: 1000 },
+    },
+  ] as const)(
+    'ties the report rate to the power mode: $name',
+    async ({ connectType, wirelessReportRate, mode, expected }) => {
+      vi.useFakeTimers();
+      const { view, record } = openSettings(
+        { connectType, settingsConfig: { enduranceConfig } },
+        { powerMode: 2, reportRate: 5, wirelessReportRate },
+      );
+      view.handleEnduranceClick(enduranceConfig[mode - 1]!);
+      await vi.advanceTimersByTimeAsync(300);
+      expect(record.value.gameModeInfo).toMatchObject({ powerMode: mode, ...expected });
+      expect(view.isReportRateLocked.value).toBe(mode === 1);
+    },
+  );
+
+  it('keeps the record when the device does not take the reset', async () => {
+    vi.useFakeTimers();
+    vi.stubGlobal('confirm', () => true);
+    const { view, record } = openSettings({}, {});
+    record.value.magneticAxisRTConfig = { currentModeName: 'custom' };
+    sent.mockResolvedValueOnce(false);
+    await view.handleResetAll();
+    await flushPromises();
+    expect(record.value.magneticAxisRTConfig).toBeDefined();
+    vi.clearAllTimers();
+  });
+});

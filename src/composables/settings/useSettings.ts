@@ -1,0 +1,161 @@
+import { clear } from 'idb-keyval';
+import { computed, reactive, ref, toRefs } from 'vue';
+import { useRouter } from 'vue-router';
+import { build } from '@/config/build';
+import type { EnduranceMode } from '@/config/deviceConfig';
+import { sendReport } from '@/config/protocols/sendReport';
+import { useFirmwareUpdate } from '@/devices/firmware/useFirmwareUpdate';
+import { useOtaUpdate } from '@/devices/firmware/useOtaUpdate';
+import { updateCurrentProfile } from '@/devices/profiles';
+import { t } from '@/i18n';
+import { languageOptions, type LanguageKey } from '@/i18n/languages';
+import { useAppStore } from '@/store/app';
+import { currentDevice, currentDeviceId } from '@/store/deviceTable';
+import { useProtocolStore } from '@/store/protocolStore';
+import { getAssetUrl } from '@/utils/assets';
+import { debounceFn, throttleFn } from '@/utils/timing';
+import {
+  forceReportRate,
+  keyDelayList,
+  pushButtonList,
+  readSettings,
+  reportRateListOf,
+  settingEntriesOf,
+  systemModeListOf,
+  writeSettings,
+} from './deviceSettings';
+import { useThemeChoice } from './useThemeChoice';
+
+const SAVE_DELAY = 300;
+const CHECK_PERIOD = 1000;
+const RELOAD_DELAY = 500;
+const POWER_SAVING = 1;
+const ESPORTS = 3;
+const OVER_THE_AIR_FRAMES = 1;
+
+const selectable = build.selectableLanguages.split(',');
+
+/** Theme and language of the program, the settings that the device keeps, reset and update. */
+export function useSettings() {
+  const app = useAppStore();
+  const router = useRouter();
+  // The page belongs to the device that was current when it was opened.
+  const deviceId = currentDeviceId.value;
+  const record = useProtocolStore().recordOf(deviceId);
+  const keyboardConfig = currentDevice.value?.keyboardConfig ?? undefined;
+
+  const settings = reactive(readSettings(record.value.gameModeInfo ?? {}, keyboardConfig));
+  const settingEntries = computed(() =>
+    settingEntriesOf(settings, keyboardConfig).filter(({ isShown }) => isShown),
+  );
+  const isShowSleep =
+    keyboardConfig?.connectType === '2.4G' || (keyboardConfig?.settingsConfig?.isShowSleepMode ?? false);
+
+  const enduranceConfig = keyboardConfig?.settingsConfig?.enduranceConfig ?? [];
+  const currentEnduranceItem = computed(() =>
+    enduranceConfig.find(({ value }) => value === settings.currentEnduranceMode),
+  );
+  const isReportRateLocked = computed(
+    () => enduranceConfig.length > 0 && settings.currentEnduranceMode === POWER_SAVING,
+  );
+
+  const handleSaveKeyboardSettings = debounceFn(async () => {
+    const stored = record.value.gameModeInfo;
+    if (!stored) return;
+    if (isReportRateLocked.value) forceReportRate(settings, 1000, keyboardConfig);
+    Object.assign(stored, writeSettings(settings, keyboardConfig));
+    await sendReport('setGameMode', deviceId, stored);
+  }, SAVE_DELAY);
+
+  function handleSleepModeToggle(isOn: boolean) {
+    if (!isOn) settings.sleepTime = 0;
+    else if (settings.sleepTime === 0) settings.sleepTime = 1;
+    void handleSaveKeyboardSettings();
+  }
+
+  function handleEnduranceClick({ value }: EnduranceMode) {
+    if (value === settings.currentEnduranceMode) return;
+    settings.currentEnduranceMode = value;
+    forceReportRate(settings, value === ESPORTS ? 8000 : 1000, keyboardConfig);
+    void handleSaveKeyboardSettings();
+  }
+
+  async function handleResetAll() {
+    if (!window.confirm(t('reset_message'))) return;
+    // What the record loses goes only once the device has taken the reset.
+    if ((await sendReport('resetAll', deviceId)) === true && record.value.magneticAxisRTConfig) {
+      delete record.value.magneticAxisRTConfig;
+      await updateCurrentProfile(deviceId);
+    }
+    setTimeout(() => location.reload(), RELOAD_DELAY);
+  }
+
+  const { hasUpdate, checkDeviceUpdate, showUpdateDialog } = useFirmwareUpdate();
+  const { showOtaUpdateDialog } = useOtaUpdate();
+  const handleUpdate = throttleFn(async () => {
+    const info = record.value.deviceInfo;
+    const update = await checkDeviceUpdate(info, { deviceId });
+    if (!update) $message.error(`${t('inspect')}: ${t('error')}`);
+    else if (!update.hasUpdate) $message.success(t('update_error'));
+    else if (info.frameVersion === OVER_THE_AIR_FRAMES) showOtaUpdateDialog(update, info);
+    else showUpdateDialog(update);
+  }, CHECK_PERIOD);
+
+  const menuList = computed(() => [
+    { name: t('settingView'), tab: 0, badge: false },
+    { name: t('keyNameSey'), tab: 1, badge: false },
+    { name: t('updateName'), tab: 2, badge: hasUpdate.value },
+  ]);
+  const activeMenu = ref(0);
+
+  async function handleClearStorage() {
+    localStorage.clear();
+    await clear();
+    for (const device of await navigator.hid.getDevices()) await device.forget();
+    location.reload();
+  }
+
+  return {
+    ...toRefs(settings),
+    ...useThemeChoice(),
+    settings,
+    settingEntries,
+    isShowSleep,
+    currentDevice,
+    deviceStorage: record,
+    keyboardConfig,
+    menuList,
+    activeMenu,
+    handleMenuClick: ({ tab }: { tab: number }) => void (activeMenu.value = tab),
+    currentLanguage: computed(() => app.locale as LanguageKey),
+    filterLanguageOptions: languageOptions.filter(({ value }) => selectable.includes(value)),
+    handleChangeLanguage: (key: LanguageKey) => app.setLocale(key),
+    keyDelayList,
+    reportRateList: reportRateListOf(keyboardConfig),
+    systemModeList: systemModeListOf(keyboardConfig),
+    pushButtonList,
+    isReportRateLocked,
+    sleepTimeMarks: { 1: '1min', 10: '10min', 20: '20min', 30: '30min' },
+    handleSleepModeToggle,
+    handleSaveKeyboardSettings,
+    enduranceConfig,
+    enduranceModeImages: Object.fromEntries(
+      [1, 2, 3].map((mode) => [mode, getAssetUrl(`images/endurance-${mode}.svg`)]),
+    ),
+    currentEnduranceItem,
+    handleEnduranceClick,
+    handleResetAll,
+    hasNewVersion: hasUpdate,
+    handleUpdate,
+    handleBack: () => router.back(),
+    handleClearStorage,
+    handleHelp: () => void window.open(keyboardConfig?.settingsConfig?.helpLink),
+    isTestMode: false,
+    currentLayout: app.currentLayout,
+    layoutList: [
+      { value: 'tech', label: '新版 (tech)' },
+      { value: 'classic', label: '旧版 (classic)' },
+    ],
+    setLayout: app.setLayout,
+  };
+}

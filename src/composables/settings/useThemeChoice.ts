@@ -1,0 +1,43 @@
+import { nextTick } from 'vue';
+import { usePersistedRef } from '@/store/persisted';
+import type { ThemeMode } from '@/store/app';
+
+export const themeList: { name: string; value: ThemeMode; icon: string }[] = [
+  { name: 'themeBright', value: 'light', icon: 'i-carbon:sun' },
+  { name: 'themeDark', value: 'dark', icon: 'i-carbon:moon' },
+  { name: 'themeWin', value: 'auto', icon: 'i-carbon:laptop' },
+];
+
+/** The theme changes in a circle around the click: the bright page grows out of it, or shrinks into it. */
+export function useThemeChoice() {
+  const activeTheme = usePersistedRef<ThemeMode>('theme', 'auto');
+
+  async function handleThemeClick(event: MouseEvent, theme: ThemeMode) {
+    if (theme === activeTheme.value) return;
+    const change = () => {
+      activeTheme.value = theme;
+      return nextTick();
+    };
+    const isCalm = window.matchMedia('(prefers-reduced-motion: reduce)').matches;
+    if (!('startViewTransition' in document) || isCalm) {
+      await change();
+      return;
+    }
+    const { clientX: x, clientY: y } = event;
+    const radius = Math.hypot(Math.max(x, innerWidth - x), Math.max(y, innerHeight - y));
+    const circles = [`circle(0 at ${x}px ${y}px)`, `circle(${radius}px at ${x}px ${y}px)`];
+    await document.startViewTransition(change).ready;
+    const isDark = document.documentElement.classList.contains('dark');
+    document.documentElement.animate(
+      { clipPath: isDark ? circles.toReversed() : circles },
+      {
+        duration: 300,
+        easing: 'ease-in',
+        fill: 'forwards',
+        pseudoElement: `::view-transition-${isDark ? 'old' : 'new'}(root)`,
+      },
+    );
+  }
+
+  return { themeList, activeTheme, handleThemeClick };
+}
