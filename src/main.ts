@@ -5,6 +5,7 @@ import { createPinia } from 'pinia';
 import { computed, createApp } from 'vue';
 import App from './App.vue';
 import { setLinkLossHandler } from './config/protocols/transport';
+import { setDeviceLostHandler } from './devices/shell';
 import { installI18n, t } from './i18n';
 import { installRouter, router } from './router';
 import { useAppStore } from './store/app';
@@ -38,6 +39,7 @@ async function bootstrap() {
   await installI18n(app);
   createServices();
   setLinkLossHandler(goHomeDisconnected);
+  setDeviceLostHandler(goHomeDisconnected);
   installRouter(app);
   await router.isReady();
   app.mount('#app');

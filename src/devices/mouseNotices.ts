@@ -1,36 +1,32 @@
+import { DEVICE_NOTIFY_TYPE } from '@/config/protocols/mouse/commands';
+import type { DeviceNotify } from '@/config/protocols/mouse/notices';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { useProtocolStore } from '@/store/protocolStore';
 import { readCompletely, showCompleteRead } from './completeRead';
 import { flushAutosave, switchProfile, syncHardwareProfiles } from './profiles';
 
-const BATTERY = 2;
-const LIGHTING = 3;
-const PROFILE = 4;
-const DEVICE_STATE = 7;
-
-export interface MouseNotice {
-  type: number;
-  [field: string]: unknown;
-}
+type Field = Exclude<keyof DeviceNotify, 'type' | 'raw'>;
 
 /** Puts the named fields of a notice into a block of the record, if the record has that block. */
-function take(block: object | undefined, notice: MouseNotice, ...fields: string[]) {
+function take(block: object | undefined, notice: DeviceNotify, ...fields: Field[]) {
   if (block) Object.assign(block, Object.fromEntries(fields.map((field) => [field, notice[field]])));
 }
 
 /** Keeps the record of the current mouse in step with changes made on the mouse itself. */
-export function handleMouseNotify(notice: MouseNotice) {
+export function handleMouseNotify(notice: DeviceNotify) {
   if (currentDevice.value?.deviceType !== 'mouse') return;
   const record = useProtocolStore().deviceStorage;
-  if (notice.type === BATTERY) take(record.deviceInfo, notice, 'batteryLevel', 'chargeStatus');
-  if (notice.type === LIGHTING) {
-    const fields = ['mode', 'brightness', 'speed', 'colorMode', 'red', 'green', 'blue'];
-    take(record.mouseLedEffect, notice, ...fields);
-  }
-  if (notice.type === DEVICE_STATE) take(record.gameModeInfo, notice, 'reportRate', 'currentDpiIndex');
-  if (notice.type === PROFILE) {
-    void followMouseProfileSwitch(currentDeviceId.value, Number(notice.currentProfile));
+  switch (notice.type) {
+    case DEVICE_NOTIFY_TYPE.BATTERY:
+      return take(record.deviceInfo, notice, 'batteryLevel', 'chargeStatus');
+    case DEVICE_NOTIFY_TYPE.LIGHTING:
+      take(record.mouseLedEffect, notice, 'mode', 'brightness', 'speed', 'colorMode');
+      return take(record.mouseLedEffect, notice, 'red', 'green', 'blue');
+    case DEVICE_NOTIFY_TYPE.DEVICE_STATE:
+      return take(record.gameModeInfo, notice, 'reportRate', 'currentDpiIndex');
+    case DEVICE_NOTIFY_TYPE.PROFILE:
+      return void followMouseProfileSwitch(currentDeviceId.value, notice.currentProfile ?? 0);
   }
 }
 
