@@ -1,6 +1,7 @@
-import { effectScope, ref, watch, type Ref } from 'vue';
+import { effectScope, ref, toRaw, watch, type Ref, type WatchHandle } from 'vue';
 
 const values = new Map<string, Ref<unknown>>();
+const watchers = new Map<string, WatchHandle>();
 const scope = effectScope(true);
 
 function read<T>(key: string, initial: T): T {
@@ -33,16 +34,33 @@ export function usePersistedRef<T>(key: string, initial: T): Ref<T> {
   const value = ref(read(key, initial)) as Ref<T>;
   const write = () => {
     try {
-      localStorage.setItem(key, JSON.stringify(value.value));
+      localStorage.setItem(key, JSON.stringify(toRaw(value.value)));
     } catch (error) {
       console.error(`"${key}" can't be stored`, error);
     }
   };
   if (localStorage.getItem(key) === null) write();
   // The default flush writes in the same task, before a page reload can happen.
-  scope.run(() => watch(value, write, { deep: true }));
+  watchers.set(
+    key,
+    scope.run(() => watch(value, write, { deep: true }))!,
+  );
   values.set(key, value);
   return value;
+}
+
+/** Runs work that changes a value many times, and writes the value once at its end or when the page goes. */
+export async function writeOnce<T>(key: string, work: () => Promise<T>): Promise<T> {
+  const watcher = watchers.get(key);
+  const resume = () => watcher?.resume();
+  watcher?.pause();
+  addEventListener('pagehide', resume);
+  try {
+    return await work();
+  } finally {
+    removeEventListener('pagehide', resume);
+    resume();
+  }
 }
 
 /** Forgets every value held in memory, as a new start of the page would. */

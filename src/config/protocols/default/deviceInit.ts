@@ -1,4 +1,5 @@
-import { recordOfDevice } from '@/store/protocolStore';
+import { writeOnce } from '@/store/persisted';
+import { recordOfDevice, type DeviceRecord } from '@/store/protocolStore';
 import type { KeyboardConfig } from '../../deviceConfig';
 import type { DeviceInitData } from '../records';
 import { getDeviceInfo, getGameMode } from './deviceInfo';
@@ -14,6 +15,14 @@ const CORRUPTED = 1;
 /** Reads, in one fixed order, all that the model's views need; each read stores its own part. */
 export async function deviceInit(device: HIDDevice, config: KeyboardConfig): Promise<DeviceInitData> {
   const record = recordOfDevice(device);
+  return writeOnce(record.deviceId, () => readAll(device, config, record));
+}
+
+async function readAll(
+  device: HIDDevice,
+  config: KeyboardConfig,
+  record: DeviceRecord,
+): Promise<DeviceInitData> {
   const deviceInfo = await getDeviceInfo(device, true, config);
   if (deviceInfo.tftDirection === NO_SCREEN && config.routesName.includes('tft')) {
     config.routesName = config.routesName.filter((name) => name !== 'tft');

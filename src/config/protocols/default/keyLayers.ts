@@ -1,5 +1,5 @@
 import { protocolState } from '@/store/protocolState';
-import { recordOfDevice, useProtocolStore } from '@/store/protocolStore';
+import { recordOfDevice, useProtocolStore, type DeviceRecord } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 import type { KeyboardConfig, KeyRows, WheelKey } from '../../deviceConfig';
 import type { RawKeyAction } from '../records';
@@ -22,7 +22,6 @@ import { answerTimeout } from './records';
 const TABLE_SIZE = SLOT_COUNT * SLOT_SIZE;
 
 type Layer = 'keyList' | 'fnKeyList';
-type DeviceRecord = ReturnType<typeof recordOfDevice>;
 
 const commands = {
   keyList: { read: CMD.GET_KEY, write: CMD.SET_KEY, writeTimeout: 1000 },

@@ -1,0 +1,34 @@
+import { expect, it } from 'vitest';
+import { nextTick } from 'vue';
+import { usePersistedRef, writeOnce } from './persisted';
+
+const stored = () => JSON.parse(localStorage.getItem('record') ?? 'null');
+
+it('every change is written at once, also deep inside', async () => {
+  const record = usePersistedRef('record', { keys: [{ name: 'A' }] });
+  record.value.keys[0]!.name = 'B';
+  await nextTick();
+  expect(stored()).toEqual({ keys: [{ name: 'B' }] });
+});
+
+it('many changes are written together when their work ends, or when the page goes before', async () => {
+  const record = usePersistedRef('record', { count: 0 });
+  const change = async () => {
+    record.value.count += 1;
+    await nextTick();
+  };
+  await writeOnce('record', async () => {
+    await change();
+    await change();
+    expect(stored()).toEqual({ count: 0 });
+  });
+  await nextTick();
+  expect(stored()).toEqual({ count: 2 });
+
+  await writeOnce('record', async () => {
+    await change();
+    dispatchEvent(new Event('pagehide'));
+    await nextTick();
+    expect(stored()).toEqual({ count: 3 });
+  });
+});
