@@ -2,10 +2,11 @@ import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
 import type { UserKey } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
-import { currentDevice } from '@/store/deviceTable';
+import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 import { protocolState } from '@/store/protocolState';
 import { useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
+import { createQueue } from '@/utils/queue';
 
 export type Layer = 'normal' | 'fn';
 
@@ -15,18 +16,11 @@ export const rowsOf = (layer: Layer): KeyRows =>
 
 export const keysOf = (layer: Layer): LayoutKey[] => rowsOf(layer).flat();
 
-let lastWrite: Promise<unknown> = Promise.resolve();
-
-/** Writes a whole layer; writes asked for at the same time go out one after the other. */
-export function writeLayer(layer: Layer): Promise<boolean> {
-  const write = lastWrite.then(async () =>
-    layer === 'fn'
-      ? (await sendReport('setFnKeyData', '', rowsOf('fn'))) === true
-      : (await sendReport('setKeyData', '', rowsOf('normal'), protocolState.wheelKeys.value)) === true,
-  );
-  lastWrite = write;
-  return write;
-}
+/** Writes a whole layer as it is now. */
+export const writeLayer = async (layer: Layer): Promise<boolean> =>
+  layer === 'fn'
+    ? (await sendReport('setFnKeyData', '', rowsOf('fn'))) === true
+    : (await sendReport('setKeyData', '', rowsOf('normal'), protocolState.wheelKeys.value)) === true;
 
 /** Tells the user that a change is on the device. */
 export function confirmWrite() {
@@ -34,17 +28,27 @@ export function confirmWrite() {
   $message.success(t('macro_success'));
 }
 
-/** Runs a change and its write: a toast confirms success; the protocol itself reports a lost device. */
-export async function applyChange(change: () => Promise<boolean>): Promise<boolean> {
-  try {
-    const written = await change();
-    if (written) confirmWrite();
-    return written;
-  } catch (error) {
-    console.error('The change failed', error);
-    $message.error(t('screen_text14'));
-    return false;
-  }
+const inTurn = createQueue();
+
+/**
+ * Runs a change and its write: a toast confirms success; the protocol itself reports a lost device.
+ * Changes run one after the other, so each must look its keys up itself, and none may wait for another one.
+ */
+export function applyChange(change: () => Promise<boolean>): Promise<boolean> {
+  const deviceId = currentDeviceId.value;
+  return inTurn(async () => {
+    // The device it was meant for is gone.
+    if (currentDeviceId.value !== deviceId) return false;
+    try {
+      const written = await change();
+      if (written) confirmWrite();
+      return written;
+    } catch (error) {
+      console.error('The change failed', error);
+      $message.error(t('screen_text14'));
+      return false;
+    }
+  });
 }
 
 /** Puts the travel of keys that lose a multi-point binding back to the default. */
@@ -111,13 +115,13 @@ export async function assignAction(layer: Layer, keys: LayoutKey[], action: User
 export async function resetKey(layer: Layer, key: LayoutKey): Promise<boolean> {
   const pair = isPair(key.userKey);
   const cleared = await clearBindings(layer, [key]);
-  const written = await writeLayer(layer);
+  if (!(await writeLayer(layer))) return false;
   if (layer === 'fn') {
     for (const { value } of cleared) await sendReport('getFnSingleKeyData', '', value);
   } else if (pair) {
     for (const { value } of cleared) await sendReport('getSingleKeyData', '', value);
   }
-  return written;
+  return true;
 }
 
 /** Takes every action off a layer; the knob keys belong to the normal layer and stay unless asked for. */

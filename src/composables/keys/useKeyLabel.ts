@@ -7,6 +7,9 @@ import { getSupplierAssetUrl } from '@/utils/assets';
 
 type LegendField = keyof UserKey;
 
+/** Layout keys and knob keys alike. */
+type Labelled = Pick<LayoutKey, 'name' | 'text' | 'userKey'> & { keyCode?: number };
+
 /** The two lines of a legend that has a line break. */
 export function splitLegend(legend: string): [string, string] | undefined {
   const at = legend.indexOf('\n');
@@ -25,7 +28,7 @@ export function useKeyLabel(triggerData: () => TriggerRecord[]) {
       }
     : undefined;
 
-  function resolveKeyLabel(key: LayoutKey): string {
+  function resolveKeyLabel(key: Labelled): string {
     const action = key.userKey;
     if (action?.text) return t(action.text);
     if (action && legend && action[legend]) return String(action[legend]);

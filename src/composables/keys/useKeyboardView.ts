@@ -1,13 +1,12 @@
-import { onClickOutside, useEventListener, useThrottleFn } from '@vueuse/core';
-import { computed, nextTick, onMounted, onUnmounted, reactive, ref } from 'vue';
+import { useEventListener, useThrottleFn } from '@vueuse/core';
+import { computed, onMounted, onUnmounted, reactive, ref } from 'vue';
 import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
-import { decodeKeyAction, encodeKeyAction } from '@/config/protocols/default/keyActions';
 import type { TravelRecord, TriggerRecord, UserKey } from '@/config/protocols/records';
 import { t } from '@/i18n';
-import { currentDevice } from '@/store/deviceTable';
-import { protocolState } from '@/store/protocolState';
-import { readDroppedAction } from './droppedAction';
+import { isKeyChanged as isChanged } from './isKeyChanged';
 import { applyChange, resetKey, rowsOf, type Layer } from './keyBindings';
+import { useKeyDrop } from './useKeyDrop';
+import { useKeyMenu } from './useKeyMenu';
 
 /** A key's place in the layout rows. */
 export interface KeyPosition {
@@ -209,7 +208,7 @@ export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
     const position = { row, col };
     emit('click-key', position);
     if (props.mode === 'macro') {
-      openMenu(event, position, 'macro');
+      openMenu(event, { ...position, item: 'macro' });
       return;
     }
     // A press of the mouse was handled by the band; one of the keyboard (Enter, Space) has no such press.
@@ -220,31 +219,25 @@ export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
   }
 
   // --- Menu ------------------------------------------------------------------------------------------------
-  const menu = reactive({ isOpen: false, x: 0, y: 0, item: 'reset' as 'reset' | 'macro', row: -1, col: -1 });
+  const { menu, menuTarget, openMenu, closeMenu } = useKeyMenu<KeyPosition & { item: 'reset' | 'macro' }>();
   const currentContextMenuOptions = computed(() => [
-    menu.item === 'macro'
+    menuTarget.value?.item === 'macro'
       ? { key: 'macro', label: t('macro_mask_title'), iconClass: 'i-carbon:add' }
       : { key: 'reset', label: t('reset'), iconClass: 'i-carbon:renew' },
   ]);
-
-  function openMenu(event: MouseEvent, { row, col }: KeyPosition, item: 'reset' | 'macro') {
-    menu.isOpen = false;
-    const box = (event.currentTarget as Element | null)?.getBoundingClientRect();
-    const at =
-      event.detail > 0 || !box ? { x: event.clientX, y: event.clientY } : { x: box.left, y: box.bottom };
-    void nextTick(() => Object.assign(menu, { isOpen: true, ...at, item, row, col }));
-  }
 
   function handleContextMenu(event: MouseEvent, row: number, col: number) {
     event.preventDefault();
     if (!isEnabled({ row, col })) return;
     if (props.paintMode) emit('paint-keys', [{ row, col }], '#000000');
-    else if (props.isShowContextMenu) openMenu(event, { row, col }, 'reset');
+    else if (props.isShowContextMenu) openMenu(event, { row, col, item: 'reset' });
   }
 
   function handleSelect(item: string) {
-    menu.isOpen = false;
-    const position = { row: menu.row, col: menu.col };
+    closeMenu();
+    if (!menuTarget.value) return;
+    const { row, col } = menuTarget.value;
+    const position = { row, col };
     if (item === 'macro') emit('add-macro', position);
     if (item === 'reset') void applyChange(() => resetAt(position));
   }
@@ -256,34 +249,13 @@ export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
     return key ? resetKey(layer, key) : false;
   }
 
-  const onClickoutside = () => (menu.isOpen = false);
-
   // --- Drops -----------------------------------------------------------------------------------------------
-  const isDragOver = ref(false);
-  const activeKey = ref<KeyPosition>({ row: -1, col: -1 });
-  let dragLeaveTimer: ReturnType<typeof setTimeout> | undefined;
-
-  function onDragOver(event: DragEvent, row: number, col: number) {
-    event.preventDefault();
-    clearTimeout(dragLeaveTimer);
-    if (!isEnabled({ row, col })) return;
-    isDragOver.value = true;
-    activeKey.value = { row, col };
-  }
-
-  /** Waits a moment, so that moving across the gap between two keys doesn't flicker. */
-  function onDragLeave() {
-    clearTimeout(dragLeaveTimer);
-    dragLeaveTimer = setTimeout(() => (isDragOver.value = false), 50);
-  }
-
-  function onDrop(event: DragEvent, row: number, col: number) {
-    event.preventDefault();
-    clearTimeout(dragLeaveTimer);
-    isDragOver.value = false;
-    const character = readDroppedAction(event);
-    if (character && isEnabled({ row, col })) emit('update-key', row, col, character);
-  }
+  const { isDragOver, activeKey, onDragLeave, ...drop } = useKeyDrop<KeyPosition>(
+    isEnabled,
+    ({ row, col }, action) => emit('update-key', row, col, action),
+  );
+  const onDragOver = (event: DragEvent, row: number, col: number) => drop.onDragOver(event, { row, col });
+  const onDrop = (event: DragEvent, row: number, col: number) => drop.onDrop(event, { row, col });
 
   // --- Marks -----------------------------------------------------------------------------------------------
   function getKeyBgColor(key: LayoutKey): string | undefined {
@@ -293,30 +265,7 @@ export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
     return `hsla(${(type * 35) % 360}, 90%, 60%, ${(0.5 + (type % 3) * 0.07).toFixed(2)})`;
   }
 
-  /** Whether a key does something else than the factory made it do. */
-  function isKeyChanged(key: LayoutKey): boolean {
-    const action = key.userKey;
-    const config = currentDevice.value?.keyboardConfig;
-    const factory = protocolState.defaultFnKeyMatrix.value;
-    if (props.layer !== 'fn' || factory.length === 0 || !config) {
-      return action !== undefined && (action.page !== 'KEYBOARD' || action.value !== key.keyCode);
-    }
-    const slot = factory[key.value];
-    const original = slot && decodeKeyAction(slot, config);
-    let current: UserKey | undefined;
-    if (action) {
-      const bytes = new Uint8Array(4);
-      encodeKeyAction(bytes, 0, action, 'Key');
-      const [pageType, param1, param2, param3] = bytes as unknown as [number, number, number, number];
-      current = decodeKeyAction({ pageType, param1, param2, param3 }, config);
-    }
-    if (!original || !current) return Boolean(original) !== Boolean(current);
-    const fields = ['value', 'param1', 'param2', 'param3'] as const;
-    return (
-      original.page !== current.page ||
-      fields.some((field) => (original[field] ?? 0) !== (current[field] ?? 0))
-    );
-  }
+  const isKeyChanged = (key: LayoutKey) => isChanged(key, props.layer ?? 'normal');
 
   useEventListener(document, 'mousedown', startBand);
   useEventListener(document, 'mousemove', moveBand);
@@ -324,7 +273,6 @@ export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
     endBand();
     stopPaint();
   });
-  onClickOutside(keyboardContainer, onClickoutside, { ignore: ['.n-dropdown-menu'] });
   let area: HTMLElement | undefined;
   onMounted(() => {
     area = keyboardContainer.value;
@@ -332,7 +280,6 @@ export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
   });
   onUnmounted(() => {
     if (area) keyAreas.delete(area);
-    clearTimeout(dragLeaveTimer);
   });
 
   return {
@@ -352,7 +299,7 @@ export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
     currentContextMenuOptions,
     handleSelect,
     handleContextMenu,
-    onClickoutside,
+    onClickoutside: closeMenu,
     isDragOver,
     activeKey,
     onDragOver,

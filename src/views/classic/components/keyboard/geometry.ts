@@ -1,44 +1,57 @@
-import type { CSSProperties } from 'vue';
-import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
-
 /** A plain key's side and the gap between keys, in layout units. */
 const KEY = 14;
 const GAP = 1;
 
-const numberOf = (tokens: string[], prefix: string) => {
-  const token = tokens.find((name) => name.startsWith(prefix) && /^\d+$/.test(name.slice(prefix.length)));
-  return token ? Number(token.slice(prefix.length)) : undefined;
-};
-
-const units = (count: number) => `calc(${count} * var(--u))`;
-
-/** The key's place and size from its layout tokens, in units of `--u`. */
-export function keyStyle({ className }: Pick<LayoutKey, 'className'>): CSSProperties {
-  const tokens = className.split(/\s+/);
-  const before = numberOf(tokens, 'ml-');
-  const after = numberOf(tokens, 'mr-');
-  const up = numberOf(tokens, 'mt--');
-  return {
-    width: units(numberOf(tokens, 'w-') ?? KEY),
-    height: units(numberOf(tokens, 'h-') ?? KEY),
-    flexGrow: tokens.includes('flex-1') ? 1 : undefined,
-    marginLeft: tokens.includes('ml-auto') ? 'auto' : before && units(before),
-    marginRight: tokens.includes('mr-auto') ? 'auto' : after && units(after),
-    marginTop: up && units(-up),
-  };
+export interface KeyBox {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
 }
 
-/** Whether a row holds keys drawn one row higher, beside a key of two rows. */
-export const isRaisedRow = (row: LayoutKey[]) => row.some(({ className }) => className.includes('mt--'));
+const readTokens = (className: string) => {
+  const tokens = className.split(/\s+/);
+  const numberOf = (prefix: string) => {
+    const token = tokens.find((name) => name.startsWith(prefix) && /^\d+$/.test(name.slice(prefix.length)));
+    return token ? Number(token.slice(prefix.length)) : undefined;
+  };
+  return {
+    width: numberOf('w-') ?? KEY,
+    height: numberOf('h-') ?? KEY,
+    before: numberOf('ml-') ?? 0,
+    after: numberOf('mr-') ?? 0,
+    autoBefore: tokens.includes('ml-auto'),
+    autoAfter: tokens.includes('mr-auto'),
+    grows: tokens.includes('flex-1'),
+  };
+};
 
-/** Units that the widest row needs. */
-export function layoutWidth(rows: KeyRows): number {
-  const widths = rows.map((row) =>
-    row.reduce((sum, { className }) => {
-      const tokens = className.split(/\s+/);
-      const margins = (numberOf(tokens, 'ml-') ?? 0) + (numberOf(tokens, 'mr-') ?? 0);
-      return sum + (numberOf(tokens, 'w-') ?? KEY) + margins + GAP;
-    }, -GAP),
+/**
+ * Places a layout's keys from their tokens, in layout units. The free width of a row goes to its growing keys,
+ * else to its automatic margins, else between its keys. Rows lie one key apart: a raised row (`mt--`) is one that
+ * stands beside the lower half of a tall key, which is where it lies here anyway.
+ */
+export function placeKeys(rows: { className: string }[][]) {
+  const parsed = rows.map((row) => row.map(({ className }) => readTokens(className)));
+  const least = parsed.map((row) =>
+    row.reduce((sum, key) => sum + key.before + key.width + key.after, GAP * (row.length - 1)),
   );
-  return Math.max(KEY, ...widths);
+  const width = Math.max(KEY, ...least);
+  const boxes = parsed.map((row, at) => {
+    const free = width - least[at]!;
+    const growing = row.filter(({ grows }) => grows).length;
+    const margins = row.reduce((sum, key) => sum + Number(key.autoBefore) + Number(key.autoAfter), 0);
+    const perKey = growing && free / growing;
+    const perMargin = !growing && margins ? free / margins : 0;
+    const perGap = !growing && !margins && row.length > 1 ? free / (row.length - 1) : 0;
+    let x = 0;
+    return row.map((key): KeyBox => {
+      x += key.before + (key.autoBefore ? perMargin : 0);
+      const box = { x, y: at * (KEY + GAP), width: key.width + (key.grows ? perKey : 0), height: key.height };
+      x += box.width + key.after + (key.autoAfter ? perMargin : 0) + GAP + perGap;
+      return box;
+    });
+  });
+  const height = Math.max(0, ...boxes.flat().map((box) => box.y + box.height));
+  return { width, height, boxes };
 }

@@ -1,0 +1,82 @@
+import type { LayoutKey } from '@/config/deviceConfig';
+import type { TravelRecord } from '@/config/protocols/records';
+import { sendReport } from '@/config/protocols/sendReport';
+import { currentDevice } from '@/store/deviceTable';
+import { useProtocolStore } from '@/store/protocolStore';
+
+const settings = () => currentDevice.value?.keyboardConfig?.performanceConfig ?? {};
+
+/** Bounds and default of the actuation travel, in millimetres. */
+export function actuationLimits() {
+  const {
+    triggerTripValue = 1.2,
+    minTriggerTrip = 0.1,
+    maxTriggerTrip = 3.3,
+    triggerTripStep = 0.01,
+  } = settings();
+  return { initial: triggerTripValue, min: minTriggerTrip, max: maxTriggerTrip, step: triggerTripStep };
+}
+
+/** Bounds and default of the rapid-trigger sensitivities, in millimetres; a switch type may have its own. */
+export function sensitivityLimits(axisType?: number) {
+  const common = settings();
+  const own = common.axisList?.find(({ value }) => value === axisType) ?? common;
+  const min = own.minSensitivity ?? 0.01;
+  return {
+    initial: own.sensitivityValue ?? common.sensitivityValue ?? 0.1,
+    min,
+    max: own.maxSensitivity ?? 3.3,
+    step: own.sensitivityStep ?? min,
+  };
+}
+
+export interface FastTriggerSettings {
+  isOpenFast: boolean;
+  isOpenSeparateSensitivity: boolean;
+  sensitivityValue: number;
+  downSensitivityValue: number;
+  upSensitivityValue: number;
+  isOpenWholeFast: boolean;
+  isOpenRivuzadMode: boolean;
+}
+
+/** A key's rapid trigger as its controls show it: a sensitivity of 0 means off, and shows the default. */
+export function readFastTrigger(record?: TravelRecord): FastTriggerSettings {
+  const { pressRT = 0, releaseRT = 0, isWholeFast = false, isRivuzadMode = false } = record ?? {};
+  const { initial } = sensitivityLimits(record?.axisType);
+  const isOpenFast = pressRT > 0 || releaseRT > 0;
+  return {
+    isOpenFast,
+    isOpenSeparateSensitivity: isOpenFast && pressRT !== releaseRT,
+    sensitivityValue: pressRT || initial,
+    downSensitivityValue: pressRT || initial,
+    upSensitivityValue: releaseRT || initial,
+    isOpenWholeFast: isWholeFast,
+    isOpenRivuzadMode: isRivuzadMode,
+  };
+}
+
+/** The fields of a travel record that rapid-trigger controls stand for. */
+export function fastTriggerFields(settings: FastTriggerSettings) {
+  const { isOpenFast, isOpenSeparateSensitivity: isSeparate, sensitivityValue } = settings;
+  return {
+    isWholeFast: settings.isOpenWholeFast,
+    isRivuzadMode: settings.isOpenRivuzadMode,
+    pressRT: isOpenFast ? (isSeparate ? settings.downSensitivityValue : sensitivityValue) : 0,
+    releaseRT: isOpenFast ? (isSeparate ? settings.upSensitivityValue : sensitivityValue) : 0,
+  };
+}
+
+export const travelOf = (key?: LayoutKey): TravelRecord | undefined =>
+  key && useProtocolStore().deviceStorage.magneticAxisRT?.[key.value];
+
+/** Changes the travel of keys and sends the table. Keyboards without a travel table have nothing to change. */
+export async function changeTravel(keys: LayoutKey[], changes: Partial<TravelRecord>): Promise<boolean> {
+  const table = useProtocolStore().deviceStorage.magneticAxisRT;
+  if (!table) return true;
+  for (const key of keys) {
+    const record = table[key.value];
+    if (record) Object.assign(record, changes);
+  }
+  return (await sendReport('setMagneticAxisRT', '', table)) === true;
+}

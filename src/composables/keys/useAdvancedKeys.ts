@@ -1,0 +1,125 @@
+import { computed, nextTick, ref, shallowRef } from 'vue';
+import { useProtocol } from '@/composables/useProtocol';
+import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
+import { t } from '@/i18n';
+import { currentDevice } from '@/store/deviceTable';
+import { advancedTypes, listBindings, typeOf, type AdvancedKeyType } from './advancedBindings';
+import { isPair, keysOf } from './keyBindings';
+import type { KeyPosition } from './useKeyboardView';
+
+const FN_SLOT = 85;
+const MAX_BIND_KEYS = 40;
+
+interface Selectable {
+  clearSelection: () => void;
+  selectKeys: (positions: KeyPosition[]) => void;
+}
+
+/** Binds advanced behaviours to keys of the normal layer. `editors` names the types that have an editor. */
+export function useAdvancedKeys(editors: string[]) {
+  const { keyList } = useProtocol();
+  const config = currentDevice.value?.keyboardConfig;
+  const keyboard = shallowRef<Selectable>();
+
+  const advancedList = advancedTypes.filter(
+    ({ name }) => config?.advancedKeysConfig?.advancedKeysList.includes(name) && editors.includes(name),
+  );
+
+  const currentSelectAdvanced = shallowRef<AdvancedKeyType>();
+  const isContinue = ref(false);
+  const selectKeys = ref<KeyPosition[]>([]);
+  const isShowTipsModal = ref(false);
+
+  const bindKeys = computed(listBindings);
+  const isPicking = computed(() => currentSelectAdvanced.value !== undefined && !isContinue.value);
+  const maxSelectCount = computed(() =>
+    ['RS', 'SOCD'].includes(currentSelectAdvanced.value?.name ?? '') ? 2 : 1,
+  );
+
+  // --- The keyboard as this page shows it: a copy, so that its marks never reach the device's record ---------
+  const pairedCodes = computed(
+    () =>
+      new Set(
+        keysOf('normal').flatMap(({ userKey }) =>
+          isPair(userKey) ? [userKey?.param2, userKey?.param3] : [],
+        ),
+      ),
+  );
+
+  function isDisabled(key: LayoutKey): boolean {
+    const type = currentSelectAdvanced.value?.name;
+    const isTravelBound = type === 'DKS' || type === 'RS';
+    if (key.disabled || (isTravelBound && config?.triggerConfig?.disabledKeyIds?.includes(key.value)))
+      return true;
+    if (!isPicking.value) return false;
+    // The two keys of a pair are known by their usage.
+    const lacksUsage = maxSelectCount.value === 2 && !key.keyCode;
+    const isBound = typeOf(key.userKey) !== undefined || pairedCodes.value.has(key.keyCode);
+    return key.value === FN_SLOT || key.disabledAdvanced === true || lacksUsage || isBound;
+  }
+
+  const dynamicKeyList = computed<KeyRows>(() =>
+    keyList.value.map((row) =>
+      row.map((key) => ({ ...key, icon: typeOf(key.userKey)?.icon, disabled: isDisabled(key) })),
+    ),
+  );
+
+  // --- Choosing -----------------------------------------------------------------------------------------------
+  function handleClickKey() {
+    if (!currentSelectAdvanced.value) $message.warning(t('error4'));
+  }
+
+  function handleSelectKeys(positions: KeyPosition[]) {
+    if (!isContinue.value) selectKeys.value = positions;
+  }
+
+  function handleSelectAdvanced(type: AdvancedKeyType) {
+    if (bindKeys.value.length >= MAX_BIND_KEYS) $message.warning(t('max-bind-keys-tips'));
+    else currentSelectAdvanced.value = type;
+  }
+
+  function handleCancelAdvanced() {
+    currentSelectAdvanced.value = undefined;
+    isContinue.value = false;
+    selectKeys.value = [];
+    keyboard.value?.clearSelection();
+  }
+
+  const positionOf = (isWanted: (key: LayoutKey) => boolean): KeyPosition[] =>
+    keyList.value
+      .flatMap((keys, row) => keys.flatMap((key, col) => (isWanted(key) ? { row, col } : [])))
+      .slice(-1);
+
+  /** Opens the editor of an existing binding. */
+  async function handleEditBindKey(key: LayoutKey) {
+    const type = advancedList.find(({ name }) => name === key.userKey?.page);
+    if (!type) return;
+    const { param2, param3 } = key.userKey!;
+    const pair = isPair(key.userKey) ? [...new Set([param2, param3])] : [];
+    const positions = pair.flatMap((code) => positionOf(({ keyCode }) => keyCode === code));
+    selectKeys.value = positions.length > 0 ? positions : positionOf(({ value }) => value === key.value);
+    currentSelectAdvanced.value = type;
+    isContinue.value = true;
+    await nextTick();
+    keyboard.value?.selectKeys(selectKeys.value);
+  }
+
+  return {
+    keyboard,
+    advancedList,
+    currentSelectAdvanced,
+    isContinue,
+    isPicking,
+    selectKeys,
+    isShowTipsModal,
+    maxSelectCount,
+    maxBindKeys: MAX_BIND_KEYS,
+    bindKeys,
+    dynamicKeyList,
+    handleClickKey,
+    handleSelectKeys,
+    handleSelectAdvanced,
+    handleCancelAdvanced,
+    handleEditBindKey,
+  };
+}

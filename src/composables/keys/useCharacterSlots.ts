@@ -1,0 +1,43 @@
+import { computed, ref, type Ref } from 'vue';
+import type { UserKey } from '@/config/protocols/records';
+import { protocolState } from '@/store/protocolState';
+
+const FN_USAGE = 175;
+
+export interface CharacterSlotsOptions {
+  /** Catalogue keys of the slots' labels. */
+  labels: string[];
+  /** The slot that is current at the start. */
+  start?: number;
+  /** Which usages a slot takes; every one unless told. */
+  accepts?: (slot: number, usage: number) => boolean;
+  /** Puts an accepted usage into a slot. */
+  take?: (slot: number, usage: number) => void;
+}
+
+/** A row of slots that are filled with keys from the character picker; each holds a key usage, 0 for none. */
+export function useCharacterSlots(slots: Ref<number[]>, options: CharacterSlotsOptions) {
+  const { labels, start = 0, accepts = () => true } = options;
+  const current = ref(start);
+
+  const offeredTo = (slot: number) => {
+    const isOffered = ({ value }: { value: number }) => value !== FN_USAGE && accepts(slot, value);
+    return {
+      basicList: protocolState.basicList.value.filter(isOffered),
+      extendList: protocolState.extendList.value.filter(isOffered),
+    };
+  };
+  const offered = computed(() => offeredTo(current.value));
+
+  /** Takes a clicked or dropped character; one that the slot isn't offered changes nothing. */
+  function fill(slot: number, { page, value }: UserKey) {
+    const { basicList, extendList } = offeredTo(slot);
+    if (page !== 'KEYBOARD' || ![...basicList, ...extendList].some((row) => row.value === value)) return;
+    if (options.take) options.take(slot, value!);
+    else slots.value[slot] = value!;
+  }
+
+  return { labels, slots, current, offered, fill };
+}
+
+export type CharacterSlots = ReturnType<typeof useCharacterSlots>;

@@ -1,0 +1,176 @@
+import { computed, ref, useTemplateRef } from 'vue';
+import { useProtocol } from '@/composables/useProtocol';
+import type { WheelKey } from '@/config/deviceConfig';
+import type { UserKey } from '@/config/protocols/records';
+import { t } from '@/i18n';
+import { currentDevice } from '@/store/deviceTable';
+import { useProtocolStore } from '@/store/protocolStore';
+import { plainCopy } from '@/utils/plainCopy';
+import {
+  applyChange,
+  assignAction,
+  resetKey,
+  resetLayer,
+  rowsOf,
+  writeLayer,
+  type Layer,
+} from './keyBindings';
+import { isKeyChanged } from './isKeyChanged';
+import type { CharacterTab } from './useCharacters';
+import type { KeyPosition } from './useKeyboardView';
+
+interface Selectable {
+  clearSelection: () => void;
+}
+
+/** Changes what the keys and the knob do. The view names its refs `keyboard`, `wheelPanel` and `picker`. */
+export function useCustomKeys() {
+  const keyboardConfig = currentDevice.value?.keyboardConfig;
+  const settings = keyboardConfig?.customKeysConfig ?? {};
+  const protocol = useProtocol();
+  const { wheelKeys } = protocol;
+
+  const keyboard = useTemplateRef<Selectable>('keyboard');
+  const wheelPanel = useTemplateRef<Selectable>('wheelPanel');
+  const picker = useTemplateRef<{ activeTab: CharacterTab }>('picker');
+
+  const currentLayer = ref<Layer>('normal');
+  const currentKeyList = computed(() => {
+    const rows = rowsOf(currentLayer.value);
+    if (currentLayer.value === 'normal') return rows;
+    const fixed = settings.fnDisabledKeyIds ?? [];
+    return rows.map((row) => row.map((key) => ({ ...key, disabled: fixed.includes(key.value) })));
+  });
+
+  /** The functions that the device's own Fn layer uses, and those that the model adds. */
+  const filterFuncList = computed(() => {
+    if (currentLayer.value === 'normal' && !settings.isShowNormalFuncKeys) return [];
+    const { frameVersion } = useProtocolStore().deviceStorage.deviceInfo;
+    const offered = new Set([...(settings.fnFuncIds ?? []), ...protocol.defaultFnFuncIds.value]);
+    const functions = frameVersion === 1 ? protocol.funcV2List : protocol.funcList;
+    return functions.value.filter(({ value }) => value !== 0 && offered.has(value));
+  });
+
+  // --- Selection: one key of the grid, or one of the knob ----------------------------------------------------
+  const selectedKeys = ref<KeyPosition[]>([]);
+  const selectedWheelKeys = ref<WheelKey[]>([]);
+
+  function handleKeysSelected(positions: KeyPosition[]) {
+    selectedKeys.value = positions;
+    if (positions.length > 0 && selectedWheelKeys.value.length > 0) wheelPanel.value?.clearSelection();
+  }
+
+  function handleWheelKeysSelected(keys: WheelKey[]) {
+    selectedWheelKeys.value = keys;
+    if (keys.length > 0 && selectedKeys.value.length > 0) keyboard.value?.clearSelection();
+  }
+
+  const wheelIndexOf = ({ value }: WheelKey) => wheelKeys.value.findIndex((key) => key.value === value);
+
+  /** The selected key as it is now, whichever kind it is. */
+  const selectedKey = computed(() => {
+    const [position] = selectedKeys.value;
+    if (position) return currentKeyList.value[position.row]?.[position.col];
+    const [knobKey] = selectedWheelKeys.value;
+    return knobKey && wheelKeys.value[wheelIndexOf(knobKey)];
+  });
+
+  /** Whether there is anything to reset. */
+  const isSelectedChanged = computed(() => {
+    const key = selectedKey.value;
+    return (
+      key !== undefined && ('keyCode' in key ? isKeyChanged(key, currentLayer.value) : Boolean(key.userKey))
+    );
+  });
+
+  // --- Assigning -----------------------------------------------------------------------------------------------
+  async function updateKeyboardKey(row: number, col: number, character: UserKey) {
+    const layer = currentLayer.value;
+    if (!keyboardConfig?.keyList.length) return;
+    await applyChange(async () => {
+      const key = rowsOf(layer)[row]?.[col];
+      return key ? assignAction(layer, [key], character) : false;
+    });
+  }
+
+  /** The knob keys are part of the normal layer, whichever layer is shown. */
+  async function changeWheelKey(index: number, action?: UserKey) {
+    await applyChange(async () => {
+      const key = wheelKeys.value[index];
+      if (!key) return false;
+      if (action) key.userKey = plainCopy(action);
+      else delete key.userKey;
+      return writeLayer('normal');
+    });
+  }
+  const handleUpdateWheelKey = (index: number, character: UserKey) => changeWheelKey(index, character);
+  const handleResetWheelKey = (index: number) => changeWheelKey(index);
+
+  async function handleClickChar(character: UserKey) {
+    if (!selectedKey.value) {
+      $message.warning(t('key_string_message'));
+      return;
+    }
+    await Promise.all([
+      ...selectedKeys.value.map(({ row, col }) => updateKeyboardKey(row, col, character)),
+      ...selectedWheelKeys.value.map((key) => changeWheelKey(wheelIndexOf(key), character)),
+    ]);
+  }
+
+  // --- Layers and resets -----------------------------------------------------------------------------------------
+  function handleChangeLayer(layer: Layer) {
+    currentLayer.value = layer;
+    keyboard.value?.clearSelection();
+    if (layer === 'normal' && !settings.isShowNormalFuncKeys && picker.value?.activeTab === 'func') {
+      picker.value.activeTab = 'basic';
+    }
+  }
+
+  const getLayerMenuOptions = (layer: Layer) => [{ key: `reset-${layer}`, label: t('reset') }];
+
+  async function handleResetLayer(layer: Layer) {
+    if (await applyChange(() => resetLayer(layer, true))) keyboard.value?.clearSelection();
+  }
+
+  function handleLayerMenuSelect(item: string) {
+    if (item === 'reset-normal') void handleResetLayer('normal');
+    if (item === 'reset-fn') void handleResetLayer('fn');
+  }
+
+  async function handleResetSelected() {
+    const layer = currentLayer.value;
+    const [position] = selectedKeys.value;
+    const [knobKey] = selectedWheelKeys.value;
+    if (knobKey) await handleResetWheelKey(wheelIndexOf(knobKey));
+    if (!position) return;
+    await applyChange(async () => {
+      const key = rowsOf(layer)[position.row]?.[position.col];
+      return key ? resetKey(layer, key) : false;
+    });
+  }
+
+  return {
+    keyboardConfig,
+    currentLayer,
+    currentKeyList,
+    wheelKeys,
+    basicList: protocol.basicList,
+    extendList: protocol.extendList,
+    specialList: protocol.specialList,
+    filterFuncList,
+    isShowChars: protocol.isShowChars,
+    selectedKey,
+    isSelectedChanged,
+    updateKeyboardKey,
+    handleKeysSelected,
+    handleWheelKeysSelected,
+    handleClickChar,
+    handleUpdateWheelKey,
+    handleResetWheelKey,
+    handleChangeLayer,
+    getLayerMenuOptions,
+    handleLayerMenuSelect,
+    handleResetLayer,
+    handleResetSelected,
+  };
+}
