@@ -10,9 +10,9 @@ export class AbortError extends Error {
 }
 export const isAbortError = (error: unknown): error is AbortError => error instanceof AbortError;
 
-let handleLinkLoss = () => {};
+let handleLinkLoss = (_device: HIDDevice) => {};
 /** Sets what happens when a device stays silent after the last re-send. */
-export const setLinkLossHandler = (handler: () => void) => void (handleLinkLoss = handler);
+export const setLinkLossHandler = (handler: (device: HIDDevice) => void) => void (handleLinkLoss = handler);
 
 /** Bytes of an output report, as the device declares them. */
 export const reportSizeOf = (device: HIDDevice, fallback = 32) =>
@@ -110,9 +110,11 @@ export function exchange(
   options: Exchange,
 ): Promise<Uint8Array[]> {
   const { responseDevice = device, responseCommand = options.command, abortSignal } = options;
-  return inTurn(responseDevice, responseCommand, abortSignal, async () => {
+  const lane = laneOf(responseDevice, responseCommand);
+  return inTurn(lane, abortSignal, async () => {
     const answers: Uint8Array[] = [];
-    const late = options.hasAddress ? lateAnswers() : undefined;
+    const late = options.hasAddress ? lane.late : undefined;
+    late?.begin();
     for (const packet of packets) {
       const answer = await sendUntilAnswered(device, responseDevice, packet, options, late);
       if (!answer) return [];
@@ -127,7 +129,7 @@ async function sendUntilAnswered(
   responseDevice: HIDDevice,
   { address, bytes, matches }: Packet,
   { command, timeout, maxRetries, abortSignal, isOptional }: Exchange,
-  late: ReturnType<typeof lateAnswers> | undefined,
+  late: LateAnswers | undefined,
 ): Promise<Uint8Array | undefined> {
   for (let failures = 0; ;) {
     try {
@@ -147,7 +149,7 @@ async function sendUntilAnswered(
       failures += 1;
       if (failures > maxRetries) {
         console.error(`${commandName(command)} failed ${failures} times`, error);
-        if (!isOptional && location.pathname !== '/') handleLinkLoss();
+        if (!isOptional && location.pathname !== '/') handleLinkLoss(device);
         // Callers know a silent device by the empty list.
         // oxlint-disable-next-line no-throw-literal
         throw [];
@@ -158,45 +160,56 @@ async function sendUntilAnswered(
 }
 
 /**
- * Knows the second answer of a packet that was sent twice: while an address was sent more often than it was
- * answered, its answer can't belong to another packet. Answers beyond that come from devices that don't fill
- * the address in.
+ * Knows the answers that come after a packet was given up or sent again: while an address was sent more often
+ * than it was answered, its answer can't belong to another packet. Answers beyond that come from devices that
+ * don't fill the address in.
  */
-function lateAnswers() {
-  const unanswered = new Map<number, number>();
-  let current = 0;
-  return {
-    sent(address: number) {
-      current = address & 0xffff;
-      unanswered.set(current, (unanswered.get(current) ?? 0) + 1);
-    },
-    isLate(report: Uint8Array) {
-      const address = addressOf(report);
-      const count = unanswered.get(address) ?? 0;
-      if (count > 0) unanswered.set(address, count - 1);
-      return count > 0 && address !== current;
-    },
-  };
+class LateAnswers {
+  #unanswered = new Map<number, number>();
+  #current = 0;
+
+  /** Of earlier requests only the last packet can still be answered. */
+  begin() {
+    const isOpen = this.#unanswered.get(this.#current);
+    this.#unanswered = new Map(isOpen ? [[this.#current, 1]] : []);
+  }
+
+  sent(address: number) {
+    this.#current = address & 0xffff;
+    this.#unanswered.set(this.#current, (this.#unanswered.get(this.#current) ?? 0) + 1);
+  }
+
+  isLate(report: Uint8Array) {
+    const address = addressOf(report);
+    const count = this.#unanswered.get(address) ?? 0;
+    if (count > 0) this.#unanswered.set(address, count - 1);
+    return count > 0 && address !== this.#current;
+  }
 }
 
-const turns = new WeakMap<HIDDevice, Map<number, Promise<unknown>>>();
+/** The requests that await one command of one device: one at a time. */
+interface Lane {
+  last?: Promise<unknown>;
+  late: LateAnswers;
+}
+const lanes = new WeakMap<HIDDevice, Map<number, Lane>>();
 
-function inTurn<T>(
-  device: HIDDevice,
-  command: number,
-  signal: AbortSignal | undefined,
-  run: () => Promise<T>,
-): Promise<T> {
-  const queue = turns.get(device) ?? new Map<number, Promise<unknown>>();
-  turns.set(device, queue);
-  const previous = queue.get(command);
+function laneOf(device: HIDDevice, command: number): Lane {
+  const ofDevice = lanes.get(device) ?? new Map<number, Lane>();
+  lanes.set(device, ofDevice);
+  const lane = ofDevice.get(command) ?? { late: new LateAnswers() };
+  ofDevice.set(command, lane);
+  return lane;
+}
+
+function inTurn<T>(lane: Lane, signal: AbortSignal | undefined, run: () => Promise<T>): Promise<T> {
   const start = () => (signal?.aborted ? Promise.reject(new AbortError()) : run());
-  const work = previous ? previous.then(start) : start();
+  const work = lane.last ? lane.last.then(start) : start();
   const end = work
     .catch(() => {})
     .finally(() => {
-      if (queue.get(command) === end) queue.delete(command);
+      if (lane.last === end) lane.last = undefined;
     });
-  queue.set(command, end);
+  lane.last = end;
   return orAbort(work, signal);
 }

@@ -1,6 +1,9 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { openKeyboard, quietConsole } from '../../../tests/openKeyboard';
 import { currentDeviceId, devices } from '@/store/deviceTable';
+// Loaded here, so that no test waits for it.
+import './default';
+import './mouse';
 import { sendReport, sendReportFromDevice } from './sendReport';
 
 afterEach(() => vi.restoreAllMocks());

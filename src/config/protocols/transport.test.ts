@@ -152,6 +152,23 @@ describe('answers', () => {
     expect((await request).map((answer) => answer[8])).toEqual([1, 2]);
   });
 
+  it('to a cancelled request are not taken for the next one', async () => {
+    const device = new TestDevice();
+    const controller = new AbortController();
+    const cancelled = transferPackets(hid(device), {
+      cmd: 1,
+      addrStart: 24,
+      abortSignal: controller.signal,
+    }).catch(isAbortError);
+    controller.abort();
+    await cancelled;
+    const next = transferPackets(hid(device), { cmd: 1 });
+    await vi.advanceTimersByTimeAsync(0);
+    device.reply(echo(device.sent[0]!, 1));
+    device.reply(echo(device.sent[1]!, 2));
+    expect((await next)[0]![8]).toBe(2);
+  });
+
   it('of a device that leaves addresses out are still taken after a re-send', async () => {
     const device = new TestDevice((_packet, reply, count) => count > 1 && reply([0x55, 1]));
     const request = transferPackets(hid(device), { cmd: 1, contentSize: 96 });
