@@ -18,6 +18,6 @@ export const build = {
   companionUrl: 'http://127.0.0.1:9191',
   weatherUrl: env.VITE_WEATHER_URL ?? '',
   weatherApiKey: env.VITE_WEATHER_API_KEY ?? '',
-  /** IP-location services, asked in this order. */
+  /** Complete addresses of IP-location services, asked in this order. */
   locationUrls: (env.VITE_LOCATION_URLS ?? '').split(',').filter(Boolean),
 };

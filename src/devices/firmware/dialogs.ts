@@ -27,6 +27,7 @@ export function offerUpdate(
   const dialog = $dialog.info({
     title: t('update_title'),
     positiveText: t('update_btn'),
+    positiveButtonProps: { type: 'primary' },
     maskClosable: false,
     content: () => h(UpdateOffer, { version: String(latestVersion?.v), currentVersion, log }),
     onPositiveClick: onAccept,
