@@ -1,5 +1,6 @@
 import 'virtual:uno.css';
 import './styles/base.css';
+import './styles/keycap.css';
 import { createDiscreteApi, darkTheme } from 'naive-ui';
 import { createPinia } from 'pinia';
 import { computed, createApp } from 'vue';
@@ -9,6 +10,7 @@ import { setDeviceLostHandler } from './devices/shell';
 import { installI18n, t } from './i18n';
 import { installRouter, router } from './router';
 import { useAppStore } from './store/app';
+import { currentDevice } from './store/deviceTable';
 
 /** The services through which every view reports; they stand outside the view tree. */
 function createServices() {
@@ -38,7 +40,11 @@ async function bootstrap() {
   app.use(createPinia());
   await installI18n(app);
   createServices();
-  setLinkLossHandler(goHomeDisconnected);
+  // A receiver that is only asked what it is may stay silent: its keyboard sleeps, and nobody was using it.
+  setLinkLossHandler(({ vendorId, productId }) => {
+    const used = currentDevice.value?.device;
+    if (used?.vendorId === vendorId && used.productId === productId) goHomeDisconnected();
+  });
   setDeviceLostHandler(goHomeDisconnected);
   installRouter(app);
   await router.isReady();
