@@ -72,7 +72,7 @@ export async function checkDeviceUpdate(
     });
     result = findDeviceUpdate(found, info, productName, connectType);
   } catch (error) {
-    console.error(`Whether "${productName}" has a newer firmware is not known`, error);
+    if (build.apiUrl) console.error(`Whether "${productName}" has a newer firmware is not known`, error);
   }
   const isAnnounced = Boolean(result?.hasUpdate && !result.latestVersion?.isHideHome);
   deviceUpdateMap.value = { ...deviceUpdateMap.value, [deviceId]: isAnnounced };

@@ -4,6 +4,8 @@ import type { DeviceEntry } from '@/store/deviceTable';
 
 /** How far below the needed width the frame still works, with its side bar collapsed. */
 const SPARE_WIDTH = 350;
+/** The program's own window can't be made narrower, so it is never too small. */
+const MIN_WINDOW_WIDTH = 1280;
 
 export function requiredWidth(entry: DeviceEntry | undefined): number {
   const rows = entry?.keyboardConfig?.keyList;
@@ -17,7 +19,7 @@ export function useFrameWidth(entry: DeviceEntry | undefined) {
   const width = ref(window.innerWidth);
   const chosen = ref<boolean>();
   const isForced = computed(() => width.value < required);
-  const isTooSmall = computed(() => width.value < required - SPARE_WIDTH);
+  const isTooSmall = computed(() => width.value < Math.min(required - SPARE_WIDTH, MIN_WINDOW_WIDTH));
   const isCollapsed = computed(() => isForced.value || (chosen.value ?? false));
 
   useEventListener(window, 'resize', () => {
