@@ -28,7 +28,7 @@ const buildPage = (mode: string, config: InlineConfig = {}) =>
 /** Builds the page around the simulated devices into a folder of the caller's. */
 export const buildSimulated = (outDir: string) => buildPage('simulate', { build: { outDir } });
 
-const pageSources = ['src', 'public', 'public', 'index.html', 'package-lock.json', 'uno.config.ts', 'vite.config.ts'];
+const pageSources = ['src', 'public', 'index.html', 'package-lock.json', 'uno.config.ts', 'vite.config.ts'];
 
 /** What can be built into dist/, each with the files that it is made of. */
 const products = {
