@@ -2,11 +2,12 @@ import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
 import type { UserKey } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
-import { currentDevice, currentDeviceId } from '@/store/deviceTable';
+import { currentDeviceId } from '@/store/deviceTable';
 import { protocolState } from '@/store/protocolState';
 import { useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 import { createQueue } from '@/utils/queue';
+import { actuationLimits } from './travelRecords';
 
 export type Layer = 'normal' | 'fn';
 
@@ -57,7 +58,7 @@ export async function resetTravel(matrixValues: number[]) {
   const known = matrixValues.filter((value) => table?.[value]);
   if (!table || known.length === 0) return;
   const copy = plainCopy(table);
-  const triggerKeyStroke = currentDevice.value?.keyboardConfig?.performanceConfig?.triggerTripValue ?? 1.2;
+  const { initial: triggerKeyStroke } = actuationLimits();
   for (const value of known) Object.assign(copy[value]!, { triggerKeyStroke, pressRT: 0, releaseRT: 0 });
   await sendReport('setMagneticAxisRT', '', copy);
 }

@@ -1,0 +1,199 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { effectScope, nextTick, reactive } from 'vue';
+import { openKeyboard } from '../../../tests/openKeyboard';
+import { useProtocol } from '@/composables/useProtocol';
+import type { KeyboardConfig } from '@/config/deviceConfig';
+import { sendReport } from '@/config/protocols/sendReport';
+import { useProtocolStore } from '@/store/protocolStore';
+import { advancedTypes } from './advancedBindings';
+import { keysOf } from './keyBindings';
+import type { EditorEvents, EditorProps } from './useAdvancedEditor';
+import { useAdvancedKeys } from './useAdvancedKeys';
+import { useCbEditor } from './useCbEditor';
+import { useEndEditor } from './useEndEditor';
+import { useMtEditor } from './useMtEditor';
+import { useRsEditor } from './useRsEditor';
+import { useSocdEditor } from './useSocdEditor';
+import { useTglEditor } from './useTglEditor';
+
+const [A, S, D, Z] = [49, 50, 51, 65];
+const [USAGE_A, USAGE_B, USAGE_D, USAGE_Z] = [4, 5, 7, 29];
+const [L_CTRL, L_SHIFT, R_CTRL] = [224, 225, 228];
+const character = (value: number) => ({ name: '', page: 'KEYBOARD' as const, value });
+
+const toasts = { warning: vi.fn(), success: vi.fn(), error: vi.fn(), destroyAll: vi.fn() };
+
+async function openPage(changes: Partial<KeyboardConfig> = {}) {
+  const opened = await openKeyboard(undefined, {
+    advancedKeysConfig: { advancedKeysList: advancedTypes.map(({ name }) => name) },
+    ...changes,
+  });
+  await sendReport('deviceInit');
+  useProtocol().setProtocolDataFromDeviceInit({});
+  return opened.keyboard;
+}
+
+const positionsOf = (...slots: number[]) =>
+  slots.map((slot) => {
+    const rows = useProtocol().keyList.value;
+    const row = rows.findIndex((keys) => keys.some(({ value }) => value === slot));
+    return { row, col: rows[row]!.findIndex(({ value }) => value === slot) };
+  });
+
+type UseEditor<T> = (props: EditorProps, emit: EditorEvents) => T;
+
+/** Opens the drawer of an editor for some keys, as the page does. */
+function edit<T>(useEditor: UseEditor<T>, ...slots: number[]): T {
+  const props = reactive({
+    selectItem: advancedTypes[0]!,
+    selectKeys: positionsOf(...slots),
+    isContinue: true,
+  });
+  return effectScope().run(() => useEditor(props, () => {}))!;
+}
+
+const actionOf = (slot: number) => keysOf('normal').find(({ value }) => value === slot)?.userKey;
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  vi.stubGlobal('$message', toasts);
+});
+
+describe('editors', () => {
+  it('bind SOCD to both keys in the order picked, and unbind both', async () => {
+    const keyboard = await openPage();
+    const first = edit(useSocdEditor, D, A);
+    first.selectedMode.value = 2;
+    await first.editor.handleSave();
+    expect([keyboard.slot(A), keyboard.slot(D)].map((slot) => [...slot])).toEqual([
+      [11, 2, USAGE_D, USAGE_A],
+      [11, 2, USAGE_D, USAGE_A],
+    ]);
+    expect(edit(useSocdEditor, D, A).selectedMode.value).toBe(2);
+    expect(edit(useSocdEditor, S, Z).selectedMode.value).toBe(3);
+
+    await edit(useSocdEditor, D, A).editor.handleDelete();
+    expect([actionOf(A), actionOf(D)]).toEqual([undefined, undefined]);
+    expect([...keyboard.slot(A)]).toEqual([0, 0, 0, 0]);
+  });
+
+  it('bind mod-tap with its hold time, which belongs to the held key', async () => {
+    const keyboard = await openPage();
+    const { editor, mtList, holdTime } = edit(useMtEditor, A);
+    expect(editor.canSave.value).toBe(false);
+    mtList.fill(1, character(USAGE_B));
+    holdTime.value = 250;
+    await editor.handleSave();
+    expect([...keyboard.slot(A)]).toEqual([9, USAGE_A, USAGE_B, 25]);
+
+    const again = edit(useMtEditor, A);
+    expect(again.holdTime.value).toBe(250);
+    again.mtList.fill(0, character(USAGE_Z));
+    expect(again.holdTime.value).toBe(400);
+  });
+
+  it('bind toggle and press/release', async () => {
+    const keyboard = await openPage();
+    await edit(useTglEditor, A).editor.handleSave();
+    expect([...keyboard.slot(A)]).toEqual([10, USAGE_A, 0, 0]);
+    const { editor, endList } = edit(useEndEditor, S);
+    endList.fill(1, character(USAGE_B));
+    await editor.handleSave();
+    expect([...keyboard.slot(S)]).toEqual([14, 22, USAGE_B, 0]);
+  });
+
+  it('bind a combination of modifiers and one regular key', async () => {
+    const keyboard = await openPage();
+    const { editor, cbInfo } = edit(useCbEditor, Z);
+    cbInfo.fill(0, character(L_CTRL));
+    cbInfo.fill(1, character(L_CTRL));
+    expect(toasts.warning).toHaveBeenCalledOnce();
+    cbInfo.fill(1, character(USAGE_A));
+    cbInfo.fill(1, character(R_CTRL));
+    cbInfo.fill(2, character(L_SHIFT));
+    expect(editor.canSave.value).toBe(false);
+    cbInfo.fill(2, character(USAGE_Z));
+    await editor.handleSave();
+    expect([...keyboard.slot(Z)]).toEqual([7, L_CTRL, R_CTRL, USAGE_Z]);
+  });
+
+  it('refuse what is no plain key', async () => {
+    await openPage();
+    const { tglInfo } = edit(useTglEditor, A);
+    tglInfo.fill(0, character(175));
+    tglInfo.fill(0, { name: '', page: 'CONSUMER_KEY', value: USAGE_B });
+    expect(tglInfo.slots.value).toEqual([USAGE_A]);
+  });
+});
+
+describe('travel of pairs', () => {
+  const travel = () => useProtocolStore().deviceStorage.magneticAxisRT!;
+  const withTravel = () => openPage({ routesName: ['advancedKeys', 'performance'] });
+
+  it('loads from the first key and goes to both, each keeping its switch type', async () => {
+    const keyboard = await withTravel();
+    Object.assign(travel()[A]!, { axisType: 1, triggerKeyStroke: 0.8, pressRT: 0.2, releaseRT: 0.5 });
+    Object.assign(travel()[D]!, { axisType: 2 });
+    const { editor, triggerTripValue, fastTrigger } = edit(useSocdEditor, A, D);
+    expect(fastTrigger.value).toMatchObject({ isOpenFast: true, isOpenSeparateSensitivity: true });
+    triggerTripValue.value = 0.9;
+    await editor.handleSave();
+    expect(travel()[D]).toMatchObject({ axisType: 2, triggerKeyStroke: 0.9, pressRT: 0.2, releaseRT: 0.5 });
+    expect([...keyboard.memory.travel.subarray(D * 8, D * 8 + 4)]).toEqual([2, 0, 90, 0]);
+  });
+
+  it('takes rapid trigger off both keys when it is off', async () => {
+    await withTravel();
+    Object.assign(travel()[D]!, { pressRT: 0.3, releaseRT: 0.3 });
+    await edit(useSocdEditor, A, D).editor.handleSave();
+    expect(travel()[D]).toMatchObject({ pressRT: 0, releaseRT: 0 });
+  });
+
+  it('loads from the last key for RS', async () => {
+    const keyboard = await withTravel();
+    Object.assign(travel()[D]!, { triggerKeyStroke: 2 });
+    await edit(useRsEditor, A, D).editor.handleSave();
+    expect(travel()[A]!.triggerKeyStroke).toBe(2);
+    expect([...keyboard.slot(A)]).toEqual([12, 0, USAGE_A, USAGE_D]);
+  });
+});
+
+describe('the page', () => {
+  it('lists a pair once, and greys out what can’t be picked', async () => {
+    await openPage({ triggerConfig: { disabledKeyIds: [S] } });
+    await edit(useSocdEditor, A, D).editor.handleSave();
+    const view = useAdvancedKeys(['SOCD', 'MT', 'RS']);
+    expect(view.advancedList.map(({ name }) => name)).toEqual(['RS', 'SOCD', 'MT']);
+    expect(view.bindKeys.value.map(({ value }) => value)).toEqual([A]);
+
+    const disabled = () =>
+      view.dynamicKeyList.value
+        .flat()
+        .filter((key) => key.disabled)
+        .map(({ value }) => value);
+    expect(disabled()).toEqual([]);
+    view.handleSelectAdvanced(view.advancedList[2]!);
+    expect(disabled()).toEqual([A, D, 85]);
+    view.handleSelectAdvanced(view.advancedList[0]!);
+    expect(disabled()).toEqual([A, S, D, 85]);
+  });
+
+  it('opens a pair with its keys in the order of the binding', async () => {
+    await openPage();
+    await edit(useSocdEditor, D, A).editor.handleSave();
+    const view = useAdvancedKeys(['SOCD']);
+    await view.handleEditBindKey(view.bindKeys.value[0]!);
+    expect(view.isContinue.value).toBe(true);
+    expect(view.selectKeys.value).toEqual(positionsOf(D, A));
+  });
+
+  it('takes no more than 40 bindings', async () => {
+    await openPage();
+    for (const key of keysOf('normal').slice(0, 40)) key.userKey = { name: 'TGL', page: 'TGL', value: 4 };
+    await nextTick();
+    const view = useAdvancedKeys(['TGL']);
+    view.handleSelectAdvanced(view.advancedList[0]!);
+    expect(view.currentSelectAdvanced.value).toBeUndefined();
+    expect(toasts.warning).toHaveBeenCalledOnce();
+  });
+});

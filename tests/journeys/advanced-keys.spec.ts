@@ -1,0 +1,63 @@
+import { expect, test, type Page } from '@playwright/test';
+
+interface SimulatedPage {
+  simulator: { kavri1k: { slot: (slot: number) => Uint8Array } };
+}
+
+const slotOf = (page: Page, slot: number) =>
+  page.evaluate((at) => [...(window as never as SimulatedPage).simulator.kavri1k.slot(at)], slot);
+
+const character = (page: Page, name: string) =>
+  page.getByRole('tabpanel').getByRole('button', { name, exact: true });
+const bindings = (page: Page) => page.locator('.bindings li');
+const save = async (page: Page) => {
+  await page.getByRole('button', { name: 'Save to Keyboard' }).click();
+  await expect(page.getByRole('dialog')).toBeHidden();
+};
+
+/** Chooses a type and its keys on the keyboard, up to the open drawer. */
+async function bind(page: Page, type: string, ...keys: string[]) {
+  await page.getByRole('button', { name: type }).click();
+  for (const name of keys) await page.locator('.keys').getByRole('button', { name, exact: true }).click();
+  await page.getByRole('button', { name: 'Continue' }).click();
+}
+
+const [A, D, F, C, Z] = [49, 51, 52, 67, 65];
+
+test('four behaviours are bound, listed, edited and deleted, and survive a reload', async ({ page }) => {
+  await page.goto('?devices=kavri1k#/advanced-keys');
+
+  await bind(page, 'SOCD', 'A', 'D');
+  await save(page);
+  await bind(page, '(MT)', 'F');
+  await character(page, 'B').click();
+  await save(page);
+  await bind(page, '(TGL)', 'C');
+  await save(page);
+  await bind(page, '(CB)', 'Z');
+  await character(page, 'L-Ctrl').click();
+  await page.getByRole('button', { name: 'Regular keys' }).click();
+  await character(page, 'V').click();
+  await save(page);
+
+  expect(await slotOf(page, A)).toEqual([11, 3, 4, 7]);
+  expect(await slotOf(page, D)).toEqual([11, 3, 4, 7]);
+  expect(await slotOf(page, F)).toEqual([9, 9, 5, 40]);
+  expect(await slotOf(page, C)).toEqual([10, 6, 0, 0]);
+  expect(await slotOf(page, Z)).toEqual([7, 224, 0, 25]);
+
+  await page.reload();
+  await expect(bindings(page)).toHaveCount(4);
+
+  const pair = bindings(page).filter({ hasText: 'Last Input Priority' });
+  await pair.getByRole('button').first().click();
+  await page.getByText('Absolute Key 2 Priority').click();
+  await save(page);
+  expect(await slotOf(page, D)).toEqual([11, 2, 4, 7]);
+
+  await page.getByRole('button', { name: 'Delete: A, D' }).click();
+  await page.getByRole('button', { name: 'Confirm', exact: true }).click();
+  await expect(bindings(page)).toHaveCount(3);
+  await expect.poll(() => slotOf(page, A)).toEqual([0, 0, 0, 0]);
+  expect(await slotOf(page, D)).toEqual([0, 0, 0, 0]);
+});
