@@ -1,0 +1,146 @@
+import { GifReader, GifWriter } from 'omggif';
+import { describe, expect, test } from 'vitest';
+import { exportLedFramesGif, readLedFrames } from './ledFrames';
+import { medianCutPalette } from './palette';
+import { readGifSize } from './readGif';
+import { fitInto } from './tftFrames';
+
+const [R, G, B, K] = ['#FF0000', '#00FF00', '#0000FF', '#000000'];
+const palette = [0xff0000, 0x00ff00, 0x0000ff, 0x000000];
+
+interface Frame {
+  box?: [x: number, y: number, width: number, height: number];
+  color: 0 | 1 | 2;
+  disposal?: number;
+}
+
+/** A GIF of 2 × 1 pixels, each frame a box of one colour. */
+function gifOf(...frames: Frame[]) {
+  const bytes = new Uint8Array(2000);
+  const writer = new GifWriter(bytes, 2, 1, { palette, loop: 0 });
+  for (const { box: [x, y, width, height] = [0, 0, 2, 1], color, disposal = 1 } of frames)
+    writer.addFrame(x, y, width, height, Array(width * height).fill(color), { delay: 5, disposal });
+  return bytes.slice(0, writer.end());
+}
+
+const right: Frame['box'] = [1, 0, 1, 1];
+
+test.each<[string, Frame[], string[][]]>([
+  [
+    'a frame stays under the next one',
+    [{ color: 0 }, { color: 1, box: right }],
+    [
+      [R, R],
+      [R, G],
+    ],
+  ],
+  [
+    'a frame is wiped before the next one',
+    [
+      { color: 0, disposal: 2 },
+      { color: 1, box: right },
+    ],
+    [
+      [R, R],
+      [K, G],
+    ],
+  ],
+  [
+    'a frame gives back what was there before it',
+    [{ color: 0 }, { color: 1, disposal: 3 }, { color: 2, box: right }],
+    [
+      [R, R],
+      [G, G],
+      [R, B],
+    ],
+  ],
+  [
+    'a frame may reach out of the picture',
+    [{ color: 0 }, { color: 1, box: [1, 0, 3, 2] }],
+    [
+      [R, R],
+      [R, G],
+    ],
+  ],
+])('%s', (_, frames, expected) => {
+  expect(readLedFrames(gifOf(...frames).buffer, 2, 1).frames).toEqual(expected);
+});
+
+test('cells take the colour under their centre', () => {
+  const { frames } = readLedFrames(gifOf({ color: 0 }, { color: 1, box: right }).buffer, 4, 2);
+  expect(frames[1]).toEqual([R, R, G, G, R, R, G, G]);
+});
+
+describe('a file that is no sound GIF is refused', () => {
+  const sound = gifOf({ color: 0 });
+  const changed = (at: number, ...bytes: number[]) => {
+    const copy = sound.slice();
+    copy.set(bytes, at);
+    return copy;
+  };
+  const image = sound.indexOf(0x2c);
+  test.each<[string, Uint8Array<ArrayBuffer>]>([
+    ['text', new TextEncoder().encode('not a picture at all')],
+    ['nothing', new Uint8Array()],
+    ['no frame', sound.slice(0, image)],
+    ['a huge screen', changed(6, 0xff, 0xff, 0xff, 0xff)],
+    ['a huge frame', changed(image + 5, 0xff, 0xff, 0xff, 0xff)],
+    ['a code size that no GIF has', changed(image + 10, 30)],
+  ])('%s', (_, bytes) => expect(() => readLedFrames(bytes.buffer, 2, 1)).toThrow());
+});
+
+test('the size of a file is known without decoding it', async () => {
+  await expect(readGifSize(new Blob([gifOf({ color: 0 })]))).resolves.toEqual({ width: 2, height: 1 });
+  await expect(readGifSize(new Blob(['GIF']))).rejects.toThrow();
+  await expect(readGifSize(new Blob(['no picture, just text']))).rejects.toThrow();
+});
+
+test('a grid becomes a GIF of blocks, and the same grid again', async () => {
+  const frames = [
+    { colors: ['#f00', G], cols: 2, rows: 1 },
+    { colors: [B], cols: 2, rows: 1 },
+  ];
+  const file = exportLedFramesGif(frames, { width: 21, height: 10, delay: 7 });
+  const bytes = await file.arrayBuffer();
+  expect(readLedFrames(bytes, 2, 1).frames).toEqual([
+    [R, G],
+    [B, K],
+  ]);
+  const gif = new GifReader(new Uint8Array(bytes));
+  expect(gif).toMatchObject({ width: 21, height: 10 });
+  expect(gif.loopCount()).toBe(0);
+  // Red, green, black (the column that no cell covers) and blue.
+  expect(gif.frameInfo(0)).toMatchObject({ delay: 7, disposal: 2, palette_size: 4 });
+  expect(() => exportLedFramesGif([], { width: 21, height: 10, delay: 7 })).toThrow();
+});
+
+describe('the palette', () => {
+  const greys = (count: number) => new Map(Array.from({ length: count }, (_, i) => [i * 0x101, 1]));
+
+  test('256 colours stay as they are; one more makes two of them share a place', () => {
+    expect(medianCutPalette(greys(256)).palette).toEqual([...greys(256).keys()]);
+    const { palette: cut, colorMap } = medianCutPalette(greys(257));
+    expect(cut).toHaveLength(256);
+    expect(colorMap.size).toBe(257);
+  });
+
+  test.each([
+    ['green before red', [0x000000, 0xff0000, 0x00ff00, 0xffff00], [0x800000, 0x80ff00]],
+    ['blue before red', [0x000000, 0xff0000, 0x0000ff, 0xff00ff], [0x800000, 0x8000ff]],
+    ['red when it varies most', [0x000000, 0xff0000, 0x00fe00, 0xfffe00], [0x007f00, 0xff7f00]],
+  ])('is split by %s', (_, colors, expected) => {
+    expect(medianCutPalette(new Map(colors.map((color) => [color, 1])), 2).palette).toEqual(expected);
+  });
+
+  test('frequent colours weigh more', () => {
+    const histogram = new Map([
+      [0x000000, 3],
+      [0x000004, 1],
+    ]);
+    expect(medianCutPalette(histogram, 1).palette).toEqual([0x000001]);
+  });
+});
+
+test('a wide picture lies in the middle of the screen', () => {
+  expect(fitInto(200, 100, 240, 135)).toEqual({ left: 0, top: 7, width: 240, height: 120 });
+});

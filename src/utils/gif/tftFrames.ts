@@ -1,0 +1,132 @@
+import { waitMs } from '@/utils/timing';
+import type { Histogram } from './palette';
+import { openGif } from './readGif';
+import { countColors, startGif, type GifOptions } from './writeGif';
+
+/** A picture of the screen's size (PNG in a data address), and hundredths of a second that it is shown. */
+export interface TftPicture {
+  dataUrl: string;
+  delay: number;
+}
+
+export interface TftPictures {
+  frameData: TftPicture[];
+  frames: number;
+  /** Of the file that was read. */
+  width: number;
+  height: number;
+}
+
+const PNG = 'data:image/png';
+const DEFAULT_DELAY = 10;
+const STILL_DELAY = 100;
+
+function createSurface(width: number, height: number) {
+  const context = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d', {
+    willReadFrequently: true,
+  });
+  if (!context) throw new Error('There is no surface to draw on');
+  return context;
+}
+
+/** Where a picture lies on a screen that shows all of it, as large as possible. */
+export function fitInto(pictureWidth: number, pictureHeight: number, width: number, height: number) {
+  const scale = Math.min(width / pictureWidth, height / pictureHeight);
+  const [drawnWidth, drawnHeight] = [Math.round(pictureWidth * scale), Math.round(pictureHeight * scale)];
+  return {
+    left: Math.floor((width - drawnWidth) / 2),
+    top: Math.floor((height - drawnHeight) / 2),
+    width: drawnWidth,
+    height: drawnHeight,
+  };
+}
+
+/** Draws pictures of one size onto a screen, and gives each as a data address. */
+function createScreen(
+  picture: { width: number; height: number },
+  width: number,
+  height: number,
+  isOpaque: boolean,
+) {
+  const surface = createSurface(width, height);
+  const place = fitInto(picture.width, picture.height, width, height);
+  return (image: CanvasImageSource) => {
+    surface.clearRect(0, 0, width, height);
+    if (isOpaque) surface.fillRect(0, 0, width, height);
+    surface.drawImage(image, place.left, place.top, place.width, place.height);
+    return surface.canvas.toDataURL('image/png');
+  };
+}
+
+async function loadImage(address: string) {
+  const image = new Image();
+  image.src = address;
+  await image.decode();
+  return image;
+}
+
+/** Fits the frames of a GIF into a screen, on black unless `isOpaque` is off. */
+export async function importGifToTftFrames(
+  file: Blob,
+  targetWidth: number,
+  targetHeight: number,
+  isOpaque = true,
+): Promise<TftPictures> {
+  const { width, height, compose } = openGif(await file.arrayBuffer(), isOpaque);
+  const source = createSurface(width, height);
+  const show = createScreen({ width, height }, targetWidth, targetHeight, isOpaque);
+  const frameData: TftPicture[] = [];
+  for (const { pixels, delay } of compose()) {
+    source.putImageData(new ImageData(pixels, width, height), 0, 0);
+    const dataUrl = show(source.canvas);
+    if (dataUrl.startsWith(PNG)) frameData.push({ dataUrl, delay: delay || DEFAULT_DELAY });
+    // Between two frames the page gets its turn.
+    await waitMs(0);
+  }
+  return { frameData, frames: frameData.length, width, height };
+}
+
+/** Fits a still picture into a screen, on black unless `isOpaque` is off. */
+export async function importImageToTftFrame(
+  file: Blob,
+  targetWidth: number,
+  targetHeight: number,
+  isOpaque = true,
+): Promise<TftPictures> {
+  const address = URL.createObjectURL(file);
+  try {
+    const image = await loadImage(address);
+    const { naturalWidth: width, naturalHeight: height } = image;
+    const dataUrl = createScreen({ width, height }, targetWidth, targetHeight, isOpaque)(image);
+    if (!dataUrl.startsWith(PNG)) throw new Error('The picture can not be kept as PNG');
+    return { frameData: [{ dataUrl, delay: STILL_DELAY }], frames: 1, width, height };
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}
+
+/** Writes PNG pictures as one GIF. Each is decoded twice, so that only one is in memory at a time. */
+export async function exportTftFramesGif(
+  dataUrls: string[],
+  delays: number[],
+  width: number,
+  height: number,
+  loop = 0,
+) {
+  if (dataUrls.length === 0) throw new Error('An animation needs a frame');
+  const options: GifOptions = { width, height, loop };
+  const surface = createSurface(width, height);
+  async function draw(dataUrl: string) {
+    const image = await loadImage(dataUrl);
+    surface.clearRect(0, 0, width, height);
+    surface.drawImage(image, 0, 0, width, height);
+    return surface.getImageData(0, 0, width, height).data;
+  }
+
+  const histogram: Histogram = new Map();
+  for (const dataUrl of dataUrls) countColors(histogram, await draw(dataUrl));
+  const gif = startGif(histogram, dataUrls.length, options);
+  for (const [index, dataUrl] of dataUrls.entries())
+    gif.addFrame(await draw(dataUrl), delays[index] || DEFAULT_DELAY);
+  return gif.finish();
+}
