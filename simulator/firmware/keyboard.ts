@@ -74,6 +74,7 @@ const areasReset: Record<number, readonly KeyboardArea[]> = {
 
 const SLEEP_MINUTES = 10;
 const KEY_DELAY_LEVEL = 3;
+const OFF = 0;
 const CUSTOM_COLOURS = 128;
 const RESET_NOTICE = Uint8Array.of(0x55, 0xfc, 5);
 const NOT_CALIBRATED = 0;
@@ -204,6 +205,7 @@ export class KeyboardFirmware implements Firmware {
     const live = this.#live.get(slot);
     if (live) return live;
     const [mode = 0, red = 0, green = 0, blue = 0, , , , , colourful, , speed = 0] = this.memory.ledEffect;
+    if (mode === OFF) return [0, 0, 0];
     if (mode === CUSTOM_COLOURS) {
       const [, r = 0, g = 0, b = 0] = this.slot(slot, 'colours');
       return [r, g, b];

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { convertHsvToRgb, hexToRgb, reorderByLedIndex } from './colors';
+import { convertHsvToRgb, convertRgbToHsv, hexToRgb, reorderByLedIndex } from './colors';
 
 it.each([
   ['#fff', { r: 255, g: 255, b: 255 }],
@@ -14,6 +14,17 @@ it.each([
 ])('converts hue %d, saturation %d, value %d', (hue, saturation, value, expected) =>
   expect(convertHsvToRgb(hue, saturation, value)).toEqual(expected),
 );
+
+it('finds hue, saturation and value of a colour, so exactly that it comes back', () => {
+  expect(convertRgbToHsv({ r: 102, g: 153, b: 204 })).toEqual({ hue: 210, saturation: 0.5, value: 0.8 });
+  const steps = [0, 1, 84, 170, 254, 255];
+  for (const r of steps)
+    for (const g of steps)
+      for (const b of steps) {
+        const { hue, saturation, value } = convertRgbToHsv({ r, g, b });
+        expect(convertHsvToRgb(hue, saturation, value)).toEqual({ r, g, b });
+      }
+});
 
 it('moves colours to the places of their lights and drops the others', () => {
   expect(reorderByLedIndex(['#a', '#b', '#c', '#d'], [2, -1, 0])).toEqual(['#c', '#000000', '#a']);

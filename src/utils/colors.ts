@@ -7,6 +7,9 @@ export function hexToRgb(hex: string): Rgb {
   return { r: value >> 16, g: (value >> 8) & 0xff, b: value & 0xff };
 }
 
+export const rgbToHex = ({ r, g, b }: Rgb) =>
+  `#${[r, g, b].map((part) => part.toString(16).padStart(2, '0')).join('')}`;
+
 /** Hue in degrees, saturation and value from 0 to 1. */
 export function convertHsvToRgb(hue: number, saturation: number, value: number): Rgb {
   const chroma = value * saturation;
@@ -23,6 +26,19 @@ export function convertHsvToRgb(hue: number, saturation: number, value: number):
     Math.round((part + value - chroma) * 255),
   ) as [number, number, number];
   return { r, g, b };
+}
+
+/** Hue in degrees, saturation and value from 0 to 1; greys have hue 0. */
+export function convertRgbToHsv({ r, g, b }: Rgb) {
+  const value = Math.max(r, g, b);
+  const chroma = value - Math.min(r, g, b);
+  let sector = 0;
+  if (chroma > 0) {
+    if (value === r) sector = ((g - b) / chroma + 6) % 6;
+    else if (value === g) sector = (b - r) / chroma + 2;
+    else sector = (r - g) / chroma + 4;
+  }
+  return { hue: sector * 60, saturation: value && chroma / value, value: value / 255 };
 }
 
 /** Moves colour i to the place that entry i of the table names; places without a colour are black. */

@@ -1,4 +1,5 @@
 import { currentDeviceId, devices } from '@/store/deviceTable';
+import { isAbortError } from './engine';
 
 type ProtocolModule = Record<string, unknown>;
 
@@ -14,7 +15,7 @@ async function call(protocol: string, name: string, args: unknown[]) {
     if (typeof operation !== 'function') throw new Error(`the protocol "${protocol}" has no such operation`);
     return await (operation as (...args: unknown[]) => unknown)(...args);
   } catch (error) {
-    console.error(`The operation "${name}" failed`, error);
+    if (!isAbortError(error)) console.error(`The operation "${name}" failed`, error);
     return null;
   }
 }

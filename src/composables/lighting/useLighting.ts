@@ -1,0 +1,262 @@
+import { computed, ref, shallowRef, useTemplateRef, watch } from 'vue';
+import { useKeyGroups, type KeyGroup } from '@/composables/keys/useKeyGroups';
+import type { KeyPosition } from '@/composables/keys/useKeyboardView';
+import { useProtocol } from '@/composables/useProtocol';
+import type { KeyRows } from '@/config/deviceConfig';
+import type { LightingMode } from '@/config/protocols/default/lightingModes';
+import type { KeyColor, LedEffect } from '@/config/protocols/records';
+import { sendReport } from '@/config/protocols/sendReport';
+import { currentDevice, currentDeviceId } from '@/store/deviceTable';
+import { profileSwitchBus } from '@/store/profileSwitchBus';
+import { useProtocolStore } from '@/store/protocolStore';
+import { tryOnScopeDispose } from '@vueuse/core';
+import { useLatestWrite } from './latestWrite';
+import { toCssColor, useLightSync } from './useLightSync';
+
+export type LightingTab = 'color' | 'gif';
+
+interface KeyGrid {
+  selectAll: () => void;
+  clearSelection: () => void;
+  isAllSelected: () => boolean;
+  selectKeys: (positions: KeyPosition[]) => void;
+}
+
+interface EffectPane {
+  getCurrentColor: () => KeyColor;
+  sendLEDCustomDebounced: () => void;
+}
+
+/** Modes in which every key has a colour of its own; newer firmware knows only the last. */
+const customModes = (newest: number) => [20, 21, newest];
+const STATIC_MODE = 1;
+const ANIMATION_MODE = 255;
+/** What a keyboard left in its animation shows instead once the effects take over. */
+const AFTER_ANIMATION = 11;
+/** The device shows a new effect before it is asked for its colours again. */
+const EFFECT_PAUSE = 500;
+const KEY_COUNT = 128;
+const BLACK: KeyColor = { red: 0, green: 0, blue: 0 };
+
+/** What the tabs of the lighting page share. The view names its refs `keyboard` and `lightingPane`. */
+export function useLighting() {
+  const deviceId = currentDeviceId.value;
+  const keyboardConfig = currentDevice.value!.keyboardConfig!;
+  const deviceStorage = useProtocolStore().recordOf(deviceId);
+  const { keyList, lightingList, ledEffect, customLedData, CUSTOM_LIGHTING_MODE } = useProtocol();
+  const { toggleKeyGroup } = useKeyGroups();
+
+  const keyboard = useTemplateRef<KeyGrid>('keyboard');
+  const lightingPane = useTemplateRef<EffectPane>('lightingPane');
+
+  const unlitKeys = new Set(
+    keyboardConfig.keyList.flat().flatMap(({ value, disabledLight }) => (disabledLight ? value : [])),
+  );
+
+  // --- Tabs ------------------------------------------------------------------------------------------------
+  const lightingTabs: { name: LightingTab; label: string }[] = [
+    { name: 'color', label: 'color_name' },
+    ...(keyboardConfig.lightingConfig?.isShowGifEffect ? [{ name: 'gif', label: 'gif_text2' } as const] : []),
+  ];
+  const activeLightingTab = ref<LightingTab>('color');
+  const isLightSyncTab = () => activeLightingTab.value === 'color';
+
+  // --- Writing the effect ----------------------------------------------------------------------------------
+  const { litKeyList, isReading, startLightSync, stopLightSync } = useLightSync(
+    deviceId,
+    keyboardConfig,
+    unlitKeys,
+  );
+  const handlePauseLightSync = stopLightSync;
+  let isSwitching = false;
+
+  function handleResumeLightSync() {
+    if (isLightSyncTab() && !isSwitching) void startLightSync();
+  }
+
+  const effectWriter = useLatestWrite(
+    async () => {
+      // The shared state follows the current device, which may be another one by now.
+      if (!ledEffect.value || currentDeviceId.value !== deviceId) return;
+      stopLightSync();
+      await sendReport('setLEDEffect', deviceId, { ...ledEffect.value });
+    },
+    { pause: EFFECT_PAUSE, onIdle: handleResumeLightSync },
+  );
+
+  function changeEffect(changes: Partial<LedEffect>) {
+    if (ledEffect.value) ledEffect.value = { ...ledEffect.value, ...changes };
+  }
+
+  // --- Effects ---------------------------------------------------------------------------------------------
+  const isOpenLight = ref(false);
+  const isCustomMode = ref(false);
+
+  function handleLightingModeChange({ value, directionValue = 0 }: LightingMode) {
+    isCustomMode.value = value === CUSTOM_LIGHTING_MODE.value;
+    changeEffect({ mode: value, direction: directionValue });
+    effectWriter.now();
+  }
+
+  function handleUpdateLedEffectPatch(changes: Partial<LedEffect>) {
+    changeEffect(changes);
+    stopLightSync();
+    effectWriter.soon();
+  }
+
+  const modeOf = (value: number | undefined) => lightingList.value.find((mode) => mode.value === value);
+
+  function handleUpdateOpenLight(isOn: boolean) {
+    isOpenLight.value = isOn;
+    handleCancelSelect();
+    const [firstMode] = lightingList.value;
+    if (!isOn) {
+      isCustomMode.value = false;
+      changeEffect({ mode: 0 });
+      effectWriter.now();
+    } else if (modeOf(ledEffect.value?.mode)) effectWriter.now();
+    else if (firstMode) handleLightingModeChange(firstMode);
+  }
+
+  /** Derives the switches from the effect that the device runs, and takes it out of its animation. */
+  function refreshEffectState() {
+    if (!ledEffect.value) return;
+    const { mode } = ledEffect.value;
+    isCustomMode.value = customModes(CUSTOM_LIGHTING_MODE.value).includes(mode);
+    isOpenLight.value = isCustomMode.value || modeOf(mode) !== undefined;
+    const next = modeOf(AFTER_ANIMATION) ?? lightingList.value[0];
+    if (mode !== ANIMATION_MODE || isOpenLight.value || !next) return;
+    handleLightingModeChange(next);
+    isOpenLight.value = true;
+  }
+
+  // --- Single keys -----------------------------------------------------------------------------------------
+  const selectedKeys = ref<KeyPosition[]>([]);
+  const isCheckedAll = ref(false);
+  const isRecord = ref(false);
+  const slotOf = ({ row, col }: KeyPosition) => keyList.value[row]?.[col]?.value ?? -1;
+
+  const checkAll = () =>
+    (isCheckedAll.value = isCustomMode.value && (keyboard.value?.isAllSelected() ?? false));
+  watch(isCustomMode, checkAll, { flush: 'post' });
+
+  function handleUpdateSelectedKeysColor(color: KeyColor) {
+    if (selectedKeys.value.length === 0) return;
+    const painted = new Set(selectedKeys.value.map(slotOf));
+    customLedData.value = Array.from({ length: KEY_COUNT }, (_, slot) => ({
+      ...(painted.has(slot) ? color : (customLedData.value[slot] ?? BLACK)),
+      ledId: slot,
+    }));
+    lightingPane.value?.sendLEDCustomDebounced();
+  }
+
+  /** In the custom effect a chosen key takes the current colour at once. */
+  function handleLightingKeyboardSelect(positions: KeyPosition[]) {
+    selectedKeys.value = positions.filter((position) => !unlitKeys.has(slotOf(position)));
+    checkAll();
+    if (isCustomMode.value && lightingPane.value)
+      handleUpdateSelectedKeysColor(lightingPane.value.getCurrentColor());
+  }
+
+  function handleCancelSelect() {
+    selectedKeys.value = [];
+    isCheckedAll.value = false;
+    keyboard.value?.clearSelection();
+  }
+
+  function handleUpdateCheckedAll(isChecked: boolean) {
+    if (!isCustomMode.value) return;
+    if (isChecked) keyboard.value?.selectAll();
+    else keyboard.value?.clearSelection();
+  }
+
+  function handleToggleKeyGroup(group: KeyGroup, isChecked: boolean) {
+    if (isCustomMode.value) keyboard.value?.selectKeys(toggleKeyGroup(group, isChecked, selectedKeys.value));
+  }
+
+  // --- What the keyboard on the screen shows -----------------------------------------------------------------
+  /** Colours that a tab shows on the keys. */
+  const tabKeyList = shallowRef<KeyRows>([]);
+  const handleUpdateKeyList = (rows: KeyRows) => (tabKeyList.value = rows);
+
+  /** The colour of each key where the effect alone tells it, so that a change shows before the device answers. */
+  function knownColors(): ((slot: number) => KeyColor) | undefined {
+    const { value: effect } = ledEffect;
+    if (!effect || isReading.value || activeLightingTab.value !== 'color') return undefined;
+    if (isCustomMode.value) return (slot) => customLedData.value[slot] ?? BLACK;
+    if (effect.mode === STATIC_MODE && effect.colorMode === 0) return () => effect;
+    return effect.mode === 0 && litKeyList.value.length > 0 ? () => BLACK : undefined;
+  }
+
+  const displayKeyList = computed<KeyRows>(() => {
+    const rows = [tabKeyList.value, litKeyList.value].find(({ length }) => length > 0) ?? keyList.value;
+    const colorOf = knownColors();
+    if (!colorOf && !(isCustomMode.value && unlitKeys.size > 0)) return rows;
+    return rows.map((row) =>
+      row.map((key) => {
+        if (unlitKeys.has(key.value)) return { ...key, disabled: isCustomMode.value };
+        return colorOf ? { ...key, bgColor: toCssColor(colorOf(key.value)) } : key;
+      }),
+    );
+  });
+
+  // --- Ways through the page ---------------------------------------------------------------------------------
+  function handleTabChange(tab: LightingTab) {
+    activeLightingTab.value = tab;
+    isCustomMode.value = false;
+    handleCancelSelect();
+    stopLightSync();
+    litKeyList.value = tabKeyList.value = [];
+    if (tab === 'gif') {
+      changeEffect({ mode: ANIMATION_MODE });
+      effectWriter.now();
+    } else {
+      refreshEffectState();
+      handleResumeLightSync();
+    }
+  }
+
+  const isInAnimation = ledEffect.value?.mode === ANIMATION_MODE;
+  if (isInAnimation && lightingTabs.some(({ name }) => name === 'gif')) handleTabChange('gif');
+  else handleTabChange('color');
+
+  tryOnScopeDispose(
+    profileSwitchBus.on((event) => {
+      isSwitching = event.type === 'start';
+      if (event.type === 'start') {
+        handleCancelSelect();
+        stopLightSync();
+      } else if (event.success && activeLightingTab.value === 'color') {
+        // Other tabs leave the profile's own effect as it is.
+        refreshEffectState();
+        handleResumeLightSync();
+      }
+    }),
+  );
+
+  return {
+    keyboardConfig,
+    deviceStorage,
+    lightingTabs,
+    activeLightingTab,
+    handleTabChange,
+    ledEffect,
+    isOpenLight,
+    isCustomMode,
+    displayKeyList,
+    selectedKeys,
+    isCheckedAll,
+    isRecord,
+    handleLightingModeChange,
+    handleUpdateLedEffectPatch,
+    handleUpdateOpenLight,
+    handleLightingKeyboardSelect,
+    handleUpdateSelectedKeysColor,
+    handleCancelSelect,
+    handleUpdateCheckedAll,
+    handleToggleKeyGroup,
+    handleUpdateKeyList,
+    handlePauseLightSync,
+    handleResumeLightSync,
+  };
+}
