@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { openKeyboard, quietConsole } from '../../../../tests/openKeyboard';
 import { kavri1k, kavri8k } from '~sim/index';
 import { volumeKnob } from '@/config/keyboards/volumeKnob';
@@ -61,6 +61,25 @@ describe.each([
     expect(await write(device, config, edited)).toBe(false);
     expect(record.value).toEqual(before);
   });
+});
+
+it('a late answer about one key is not taken for the next key', async () => {
+  quietConsole();
+  const { keyboard, device, config } = await openKeyboard();
+  await getKeyData(device, config);
+  keyboard.log = [];
+  vi.useFakeTimers();
+  keyboard.latency = 50;
+  keyboard.delayAnswers(570);
+  const reads = Promise.all([SLOT_OF_Q, SLOT_OF_Q + 1].map((slot) => getSingleKeyData(device, config, slot)));
+  await vi.advanceTimersByTimeAsync(1000);
+  vi.useRealTimers();
+  expect((await reads).map(([slot]) => slot!.param2)).toEqual([20, 26]);
+  expect(keyboard.received().map((report) => Array.from(report.slice(0, 8)))).toEqual([
+    [0xaa, 0x12, 4, 132, 0, 0, 0, 0],
+    [0xaa, 0x12, 4, 132, 0, 0, 0, 0],
+    [0xaa, 0x12, 4, 136, 0, 0, 0, 0],
+  ]);
 });
 
 it('an answer is stored with its own device when another one became current meanwhile', async () => {

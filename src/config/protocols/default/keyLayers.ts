@@ -51,12 +51,12 @@ async function readTable(
 
 async function readSlot(device: HIDDevice, config: KeyboardConfig, layer: Layer, slot: number) {
   const record = recordOfDevice(device);
-  const cmd = commands[layer].read;
-  const address = slot * SLOT_SIZE;
   const answers = await transferPackets(device, {
-    cmd,
+    cmd: commands[layer].read,
     contentSize: SLOT_SIZE,
-    customHeader: [0xaa, cmd, SLOT_SIZE, address, address >> 8, 0, 0, 0],
+    addrStart: slot * SLOT_SIZE,
+    // The whole header: a single slot goes without the last-packet flag.
+    otherHeader: [0, 0, 0],
     timeout: answerTimeout(record.info),
   });
   const slots = slotsOf(contentOf(answers, SLOT_SIZE));
