@@ -29,6 +29,11 @@ it.each<[string, number[], Partial<UserKey>]>([
     [0x90, 0, 0x20, 0],
     { page: 'FUNC_V2', value: 0x2000, param1: 0x1000, param2: 0x2000 },
   ],
+  [
+    'a key beside a new function',
+    [0x90, 1, 0, 0x3a],
+    { name: 'F1', text: 'fun2_4097', page: 'FUNC_V2', value: 58, param1: 0x1001, param2: 58 },
+  ],
   ['a key among the new functions', [0x80, 0, 0, 4], { name: 'A', page: 'FUNC_V2', value: 4, param1: 0 }],
 ])('%s is read from its slot and written back the same', (_, slot, expected) => {
   const action = decodeKeyAction(raw(...slot))!;

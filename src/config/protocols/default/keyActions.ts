@@ -94,10 +94,10 @@ function decodeFuncV2(raw: RawKeyAction): UserKey {
     id > 0 && id < FIRST_FUNCTION_ID
       ? (byValue(basicChars, id) ?? byValue(extendChars, id))
       : byValue(funcV2Chars, id);
-  const row = rowOf(second) ?? rowOf(first);
+  const rows = [rowOf(second), rowOf(first)];
   return {
-    name: row?.name ?? '',
-    text: row?.text,
+    name: rows.find((row) => row)?.name ?? '',
+    text: rows.find((row) => row?.text)?.text,
     value: second,
     page: 'FUNC_V2',
     param1: first,
