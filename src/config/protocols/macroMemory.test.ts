@@ -34,6 +34,14 @@ test.each([-1, 32, 1.5])('the macro id %s is refused before anything is sent', a
   expect(write).not.toHaveBeenCalled();
 });
 
+test('macros beyond the last address are refused before anything is sent', async () => {
+  const { write } = memory();
+  const actions = Array.from({ length: 8180 }, () => key(4));
+  const macros = [0, 1].map((macroId) => ({ macroId, actions }));
+  await expect(writeMacros(100, write, macros)).rejects.toThrow('65536');
+  expect(write).not.toHaveBeenCalled();
+});
+
 test('erased entries and blocks beyond the memory leave the other macros alone', async () => {
   const { bytes, read, write } = memory();
   await writeMacros(32, write, [

@@ -91,6 +91,8 @@ export async function writeMacros(
     viewOf(table).setUint32(macroId * ENTRY_SIZE, table.length + blocks.length, true);
     blocks.push(...encodeBlock(actions));
   }
+  const size = table.length + blocks.length;
+  if (size > ADDRESS_SPACE) throw new RangeError(`The macros need ${size} of ${ADDRESS_SPACE} bytes`);
   await write(0, table, false);
   if (blocks.length) await write(table.length, Uint8Array.from(blocks), true);
 }
