@@ -1,10 +1,10 @@
 import { computed } from 'vue';
-import type { KeyboardConfig, KeyRows } from '@/config/deviceConfig';
+import type { KeyboardConfig } from '@/config/deviceConfig';
 import * as keyboardCharacters from '@/config/protocols/default/characters';
 import * as lightingModes from '@/config/protocols/default/lightingModes';
 import type { LightingMode } from '@/config/protocols/default/lightingModes';
 import * as mouseCharacters from '@/config/protocols/mouse/characters';
-import type { DeviceInitData, KeyColor, LedEffect, MacroData } from '@/config/protocols/records';
+import type { DeviceInitData, KeyColor, LedEffect, MacroData, UserKey } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 import { protocolState as state, type MacroItem } from '@/store/protocolState';
@@ -76,7 +76,8 @@ function showLightingModes(config: KeyboardConfig['lightingConfig'] = {}) {
 
 const KEYBOARD_ACTION = 3;
 
-function nameOfUsage(usage: number): string {
+/** What the program calls a key usage: as printed on models with legends of their own. */
+export function nameOfUsage(usage: number): string {
   const keys = keyboardConfig()?.keyboardLang ? state.keyList.value.flat() : state.allKeyCharsList.value;
   return keys.find(({ keyCode }) => keyCode === usage)?.name ?? '';
 }
@@ -98,8 +99,9 @@ const toMacroList = (macros: MacroData[]): MacroItem[] =>
     })),
   }));
 
-function nameMacroKeys(rows: KeyRows) {
-  for (const { userKey } of rows.flat()) {
+/** Gives keys or buttons that play a macro its present name. */
+export function nameMacroKeys(keys: { userKey?: UserKey }[]) {
+  for (const { userKey } of keys) {
     if (userKey?.page !== 'MACRO') continue;
     const macro = state.macroList.value.find(({ id }) => id === userKey.value);
     if (macro) userKey.name = macro.name;
@@ -112,7 +114,7 @@ function takeData({ ledEffect, customLedData, macroDataList }: SharedDeviceData,
   if (isKeyboard && customLedData) state.customLedData.value = customLedData;
   if (!macroDataList) return;
   state.macroList.value = toMacroList(macroDataList);
-  if (isKeyboard) [state.keyList, state.fnKeyList].forEach((rows) => nameMacroKeys(rows.value));
+  if (isKeyboard) [state.keyList, state.fnKeyList].forEach((rows) => nameMacroKeys(rows.value.flat()));
 }
 
 async function readFromDevice() {

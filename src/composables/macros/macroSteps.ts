@@ -1,0 +1,23 @@
+import { nameOfUsage } from '@/composables/useProtocol';
+import { t } from '@/i18n';
+import { protocolState, type MacroStep } from '@/store/protocolState';
+
+/** Milliseconds that the program keeps between two steps. */
+export const MIN_DELAY_TIME = 5;
+export const MAX_DELAY_TIME = 60000;
+
+export const KEY_STEP = 3;
+export const MOUSE_STEP = 1;
+
+export const clampDelay = (ms: number) => Math.min(MAX_DELAY_TIME, Math.max(MIN_DELAY_TIME, Math.round(ms)));
+
+/** What a step presses or releases, in words. */
+export const labelOfStep = ({ name, text }: MacroStep) => (text ? t(text) : name);
+
+/** The key that a keyboard event stands for, wherever the computer's layout puts its letter. */
+export function keyOfEvent({ code }: KeyboardEvent): Pick<MacroStep, 'name' | 'value'> | undefined {
+  const key = protocolState.allKeyCharsList.value.find(({ keyName }) => keyName && keyName === code);
+  return key?.keyCode ? { name: nameOfUsage(key.keyCode) || key.name, value: key.keyCode } : undefined;
+}
+
+export const warnUnknownKey = () => $message.warning(t('dang-qian-an-jian-bu-zhi-chi-hong-lu-zhi'));

@@ -1,0 +1,199 @@
+import { mount } from '@vue/test-utils';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { mouseConfig } from '@/config/mouses/0-0-dev';
+import { currentDeviceId, devices } from '@/store/deviceTable';
+import { protocolState, type MacroStep } from '@/store/protocolState';
+import { mouse as simulatedMouse, plugIn } from '~sim/index';
+import { openKeyboard } from '../../../tests/openKeyboard';
+import { plainCopy } from '@/utils/plainCopy';
+import { isValidMacroFile } from './macroFile';
+import { useMacro, type MacroView } from './useMacro';
+
+const SET_MACRO = 0x25;
+const message = { destroyAll: vi.fn(), success: vi.fn(), warning: vi.fn(), error: vi.fn() };
+
+beforeEach(() => {
+  vi.stubGlobal('$message', message);
+  for (const toast of Object.values(message)) toast.mockClear();
+  protocolState.macroList.value = [];
+});
+
+function show() {
+  let macro!: MacroView;
+  const view = mount({ setup: () => ((macro = useMacro()), () => null) });
+  return { macro, view };
+}
+
+async function openMacros() {
+  const opened = await openKeyboard();
+  const { record, config } = opened;
+  record.value.keyList = config.keyList;
+  record.value.deviceInfo = { macroSpaceSize: 512 };
+  return { ...opened, ...show() };
+}
+
+const step = (value: number, isPress: boolean): MacroStep => ({
+  name: 'X',
+  text: '',
+  value,
+  isPress,
+  delay: 5,
+  actionType: 3,
+});
+const steps = (count: number) => Array.from({ length: count }, (_, index) => step(27, index % 2 === 0));
+
+/** Types keys such as `+A` and `-A`, each some milliseconds after the one before. */
+function type(...keys: [string, number?][]) {
+  let time = performance.now();
+  for (const [key, wait = 0] of keys) {
+    time += wait;
+    const event = new KeyboardEvent(key.startsWith('+') ? 'keydown' : 'keyup', {
+      code: `Key${key[1]}`,
+      cancelable: true,
+    });
+    Object.defineProperty(event, 'timeStamp', { value: time });
+    window.dispatchEvent(event);
+  }
+}
+
+const shown = ({ actionList }: MacroView) =>
+  actionList.value.map(({ name, isPress, delay }) => `${isPress ? '+' : '-'}${name} ${delay}`);
+
+test('a recorded step waits until the next event, also when keys overlap', async () => {
+  const { macro } = await openMacros();
+  macro.createMacro();
+  macro.toggleRecording();
+  type(['-Z'], ['+A'], ['+A', 20], ['+B', 60], ['-A', 40], ['+C', 120], ['-B', 70000], ['-C', 1]);
+  macro.toggleRecording();
+  type(['+D']);
+  expect(shown(macro)).toEqual(['+A 80', '+B 40', '-A 120', '+C 60000', '-B 5', '-C 0']);
+});
+
+test('steps are recorded right after the selected one, in their order', async () => {
+  const { macro } = await openMacros();
+  macro.createMacro();
+  macro.actionList.value.push(step(27, true), step(27, false));
+  macro.selectAction(0);
+  macro.insertPosition.value = 'below';
+  macro.intervalType.value = 'default';
+  macro.toggleRecording();
+  type(['+A'], ['-A']);
+  macro.toggleRecording();
+  expect(shown(macro)).toEqual(['+X 5', '+A 10', '-A 10', '-X 5']);
+});
+
+test.each([
+  ['the recording ends', (macro: MacroView) => macro.toggleRecording()],
+  ['the window loses the keyboard', () => window.dispatchEvent(new Event('blur'))],
+  ['the view is left', (_: MacroView, leave: () => void) => leave()],
+])('a held key is released when %s', async (_, end) => {
+  const { macro, view } = await openMacros();
+  macro.createMacro();
+  macro.toggleRecording();
+  type(['+A'], ['+B', 30]);
+  end(macro, () => view.unmount());
+  expect(protocolState.macroList.value[0]?.actions.map(({ name, isPress }) => [name, isPress])).toEqual([
+    ['A', true],
+    ['B', true],
+    ['A', false],
+    ['B', false],
+  ]);
+});
+
+test('a full memory takes no press whose release would not fit, and every release', async () => {
+  const { macro } = await openMacros();
+  macro.createMacro();
+  macro.actionList.value.push(...steps(123));
+  macro.toggleRecording();
+  type(['+A'], ['+B'], ['+C'], ['-A'], ['-B']);
+  expect(message.warning).toHaveBeenCalledExactlyOnceWith('macro_memory');
+  expect(shown(macro).slice(123)).toEqual(['+A 5', '+B 5', '-A 5', '-B 5']);
+  expect(macro.usedMacroSpace.value).toBe(512);
+});
+
+test('macros that do not fit are not sent, but a new name is kept', async () => {
+  const { macro, keyboard, record } = await openMacros();
+  macro.createMacro();
+  macro.actionList.value.push(...steps(127));
+  await macro.saveMacro();
+  expect(keyboard.received(SET_MACRO).length).toBeGreaterThan(0);
+  expect(record.value.macroDataList?.[0]?.actions).toHaveLength(127);
+
+  const sent = keyboard.received(SET_MACRO).length;
+  macro.actionList.value.push(step(27, false));
+  macro.renameMacro();
+  macro.editingMacroName.value = ' Combo ';
+  await macro.handleBlurRename();
+  await macro.saveMacro();
+  expect(message.warning).toHaveBeenCalledTimes(2);
+  expect(keyboard.received(SET_MACRO)).toHaveLength(sent);
+  expect(record.value.macroDataList?.[0]).toMatchObject({ name: 'Combo', actions: { length: 127 } });
+});
+
+test('a macro that a key plays takes its new name there, and cannot be deleted', async () => {
+  const { macro, record } = await openMacros();
+  macro.createMacro();
+  macro.actionList.value.push(...steps(2));
+  await macro.saveMacro();
+  macro.handleAddMacro({ row: 2, col: 1 });
+  await macro.handleBindMacro();
+  expect(message.warning).toHaveBeenLastCalledWith('macro_msg_select');
+  macro.bindMacro.value = macro.savedMacroList.value[0];
+  await macro.handleBindMacro();
+
+  macro.renameMacro();
+  macro.editingMacroName.value = 'Dash';
+  await macro.handleBlurRename();
+  expect(record.value.keyList[2]?.[1]?.userKey).toMatchObject({ page: 'MACRO', value: 0, name: 'Dash' });
+  await macro.deleteMacro();
+  expect(message.warning).toHaveBeenLastCalledWith('macro_msg_del');
+  expect(macro.macroList.value).toHaveLength(1);
+});
+
+test('a mouse button plays a macro of the mouse', async () => {
+  const mouse = simulatedMouse();
+  plugIn(mouse);
+  const device: HIDDevice = mouse.vendor;
+  await device.open();
+  const config = plainCopy(mouseConfig);
+  devices.set('mouse', {
+    device,
+    isConnected: true,
+    deviceType: 'mouse',
+    keyboardConfig: null,
+    mouseConfig: config,
+  });
+  currentDeviceId.value = 'mouse';
+  const { macro } = show();
+  macro.createMacro();
+  macro.selectedMouseButton.value = 1;
+  macro.recordType.value = 'mouse';
+  macro.insertAction();
+  await macro.saveMacro();
+  macro.handleAddMouseMacro(4, macro.savedMacroList.value[0]);
+  await macro.handleBindMacro();
+  expect(message.error).not.toHaveBeenCalled();
+  expect(macro.macroModalVisible.value).toBe(false);
+  expect(config.buttonList.map(({ userKey }) => userKey?.page)[3]).toBe('MACRO');
+  await macro.deleteMacro();
+  expect(message.warning).toHaveBeenLastCalledWith('macro_msg_del');
+});
+
+const file = { timestamp: 1, id: 900, name: 'Jump' };
+test.each([
+  ['a macro', { ...file, actions: [step(4, true)] }, true],
+  ['a macro without steps', file, true],
+  [
+    'no delay and a very long one',
+    { ...file, actions: [0, 1e6].map((delay) => ({ ...step(4, true), delay })) },
+    true,
+  ],
+  ['a list', [], false],
+  ['no name', { ...file, name: '' }, false],
+  ['steps that are no list', { ...file, actions: {} }, false],
+  ['a key beyond a byte', { ...file, actions: [step(256, true)] }, false],
+  ['a negative delay', { ...file, actions: [{ ...step(4, true), delay: -1 }] }, false],
+  ['a press in words', { ...file, actions: [{ ...step(4, true), isPress: 'yes' }] }, false],
+])('a file with %s: accepted or not', (_, content, isAccepted) => {
+  expect(isValidMacroFile(content)).toBe(isAccepted);
+});

@@ -1,0 +1,126 @@
+import { computed, ref, watch, type Ref } from 'vue';
+import { applyChange, assignAction, resetLayer, rowsOf, type Layer } from '@/composables/keys/keyBindings';
+import type { KeyPosition } from '@/composables/keys/useKeyboardView';
+import type { UserKey } from '@/config/protocols/records';
+import { sendReport } from '@/config/protocols/sendReport';
+import { t } from '@/i18n';
+import { currentDevice, currentDeviceId } from '@/store/deviceTable';
+import type { MacroItem } from '@/store/protocolState';
+import { useProtocolStore } from '@/store/protocolStore';
+import { plainCopy } from '@/utils/plainCopy';
+
+const REPEAT = 1;
+
+const macroModeOptions = [
+  { value: 0, text: 'macro_mask_select1' },
+  { value: 2, text: 'macro_mask_select2' },
+  { value: REPEAT, text: 'macro_mask_select3' },
+];
+
+/** Lets a key or a mouse button play a saved macro. */
+export function useMacroBinding(savedMacroList: Ref<MacroItem[]>) {
+  const entry = currentDevice.value;
+  const record = useProtocolStore().recordOf(currentDeviceId.value);
+  const keyboardConfig = entry?.keyboardConfig;
+
+  // --- Layers --------------------------------------------------------------------------------------------------
+  const currentLayer = ref<Layer>('normal');
+  const currentKeyList = computed(() => {
+    const rows = rowsOf(currentLayer.value);
+    if (currentLayer.value === 'normal') return rows;
+    const fixed = keyboardConfig?.customKeysConfig?.fnDisabledKeyIds ?? [];
+    return rows.map((row) => row.map((key) => ({ ...key, disabled: fixed.includes(key.value) })));
+  });
+  const handleChangeLayer = (layer: Layer) => void (currentLayer.value = layer);
+  const getLayerMenuOptions = (layer: Layer) => [{ key: layer, label: t('reset') }];
+  /** The knob keys keep what they do. */
+  const handleResetLayer = (layer: Layer) => applyChange(() => resetLayer(layer, false));
+
+  // --- The dialog ------------------------------------------------------------------------------------------------
+  const macroModalVisible = ref(false);
+  const bindMacro = ref<MacroItem>();
+  const macroMode = ref(0);
+  const repeatCount = ref(1);
+  let position: KeyPosition | undefined;
+  let buttonValue: number | undefined;
+  watch(savedMacroList, (macros) => {
+    bindMacro.value = macros.find(({ id }) => id === bindMacro.value?.id);
+  });
+
+  function handleAddMacro(key: KeyPosition) {
+    position = key;
+    macroModalVisible.value = true;
+  }
+
+  function handleAddMouseMacro(button?: number, macro?: MacroItem) {
+    if (!button) {
+      $message.warning(t('key_string_message'));
+      return;
+    }
+    buttonValue = button;
+    if (macro) bindMacro.value = macro;
+    macroModalVisible.value = true;
+  }
+
+  function bindKey(action: UserKey) {
+    const layer = currentLayer.value;
+    const { row, col } = position!;
+    return applyChange(async () => {
+      const key = rowsOf(layer)[row]?.[col];
+      return key ? assignAction(layer, [key], action) : false;
+    });
+  }
+
+  const bindButton = (action: UserKey) =>
+    applyChange(async () => {
+      const buttons = plainCopy(record.value.buttonList ?? entry!.mouseConfig!.buttonList);
+      const button = buttons.find(({ value }) => value === buttonValue);
+      if (button) button.userKey = action;
+      const isSent = (await sendReport('setKeyData', '', buttons)) === true;
+      if (isSent) entry!.mouseConfig!.buttonList = buttons;
+      else $message.error(t('screen_text14'));
+      return isSent;
+    });
+
+  async function handleBindMacro() {
+    const isMouse = entry?.deviceType === 'mouse';
+    if (!bindMacro.value) {
+      $message.warning(t('macro_msg_select'));
+      return;
+    }
+    if (isMouse ? !buttonValue : !position) {
+      $message.warning(t('key_string_message'));
+      return;
+    }
+    const { id, name } = bindMacro.value;
+    const action: UserKey = {
+      name,
+      page: 'MACRO',
+      value: id,
+      param1: id,
+      param2: macroMode.value,
+      param3: macroMode.value === REPEAT ? repeatCount.value : 0,
+    };
+    await (isMouse ? bindButton(action) : bindKey(action));
+    macroModalVisible.value = false;
+  }
+
+  return {
+    keyboardConfig,
+    currentLayer,
+    currentKeyList,
+    handleChangeLayer,
+    getLayerMenuOptions,
+    handleLayerMenuSelect: handleResetLayer,
+    handleResetLayer,
+    macroModalVisible,
+    savedMacroList,
+    bindMacro,
+    macroMode,
+    macroModeOptions,
+    repeatCount,
+    handleAddMacro,
+    handleAddMouseMacro,
+    handleBindMacro,
+  };
+}

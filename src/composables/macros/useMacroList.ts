@@ -1,0 +1,217 @@
+import { computed, ref } from 'vue';
+import { nameMacroKeys } from '@/composables/useProtocol';
+import { confirmWrite, keysOf } from '@/composables/keys/keyBindings';
+import type { MacroData } from '@/config/protocols/records';
+import { sendReport } from '@/config/protocols/sendReport';
+import { t } from '@/i18n';
+import { currentDevice, currentDeviceId } from '@/store/deviceTable';
+import { protocolState, type MacroItem, type MacroStep } from '@/store/protocolState';
+import { useProtocolStore } from '@/store/protocolStore';
+import { importJsonFile } from '@/utils/files';
+import { plainCopy } from '@/utils/plainCopy';
+import { createQueue } from '@/utils/queue';
+import { waitMs } from '@/utils/timing';
+import { isValidMacroFile, saveMacroFile, stepsOfFile, type MacroFile } from './macroFile';
+import { MIN_DELAY_TIME } from './macroSteps';
+import { ENTRY_SIZE, type MacroBudget } from './useMacroBudget';
+
+const SAVED_STATE_TIME = 1000;
+
+/** A write takes two requests, which those of another write must not come between. */
+const inTurn = createQueue();
+
+const toMacroData = (macros: MacroItem[]): MacroData[] =>
+  macros.map(({ id, name, actions }) => ({
+    macroId: id,
+    name,
+    actions: actions.map(({ actionType, delay, isPress, value }) => ({
+      actionType,
+      delay,
+      isPress,
+      keyCode: value,
+    })),
+  }));
+
+/** The device's macros: which one is selected, and all that happens to a macro as a whole. */
+export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget) {
+  const { macroList } = protocolState;
+  const deviceId = currentDeviceId.value;
+  const entry = currentDevice.value;
+  const record = useProtocolStore().recordOf(deviceId);
+  const keyboardConfig = entry?.keyboardConfig;
+  /** Whether the model plays macros on its Fn layer too. */
+  const hasFnLayer = Boolean(
+    keyboardConfig?.customKeysConfig?.isShowFn && keyboardConfig.macroConfig?.isShowFn,
+  );
+
+  // --- Selection -----------------------------------------------------------------------------------------------
+  const selectedId = ref<number>();
+  const selectedMacro = computed<MacroItem | undefined>(
+    () => macroList.value.find(({ id }) => id === selectedId.value) ?? macroList.value[0],
+  );
+  const selectedActionIndex = ref<number>();
+
+  /** Only the last step may be followed at once by whatever comes next. */
+  function commitActionList() {
+    for (const step of selectedMacro.value?.actions.slice(0, -1) ?? []) {
+      step.delay = Math.max(MIN_DELAY_TIME, step.delay);
+    }
+  }
+
+  function selectMacro(macro?: MacroItem) {
+    cancelRename();
+    commitActionList();
+    selectedId.value = macro?.id;
+    selectedActionIndex.value = undefined;
+  }
+
+  // --- The device and the record ---------------------------------------------------------------------------------
+  /** Writes all macros. The record takes them over with the device, or in any case when they are to be kept. */
+  const sendMacroList = (isKept: boolean) =>
+    inTurn(async () => {
+      // The list belongs to the device that is current now.
+      if (currentDeviceId.value !== deviceId || !checkMacroBudget()) return false;
+      commitActionList();
+      const macros = toMacroData(macroList.value);
+      const isSent = (await sendReport('setMacroData', deviceId, macros)) === true;
+      if (isSent || isKept) record.value.macroDataList = macros;
+      return isSent;
+    });
+
+  const isSavingMacro = ref(false);
+
+  async function saveMacro() {
+    if (isSavingMacro.value || !checkMacroBudget()) return;
+    isSavingMacro.value = true;
+    if (await sendMacroList(false)) confirmWrite();
+    await waitMs(SAVED_STATE_TIME);
+    isSavingMacro.value = false;
+  }
+
+  /** Macros that were stored at least once; only they can be bound. */
+  const savedMacroList = computed(() => {
+    const stored = new Set(record.value.macroDataList?.map(({ macroId }) => macroId));
+    return macroList.value.filter(({ id }) => stored.has(id));
+  });
+
+  /** Keys or buttons that may play a macro. */
+  const boundKeys = () =>
+    entry?.deviceType === 'mouse'
+      ? (record.value.buttonList ?? entry.mouseConfig?.buttonList ?? [])
+      : [...keysOf('normal'), ...(hasFnLayer ? keysOf('fn') : [])];
+  const applyMacroNamesToBindings = () => nameMacroKeys(boundKeys());
+
+  // --- Adding and deleting -----------------------------------------------------------------------------------------
+  function addMacro(extraBytes: number, name: (id: number) => string, actions: MacroStep[]) {
+    const id = findFreeMacroId(extraBytes);
+    if (id === undefined) return undefined;
+    macroList.value.push({ id, name: name(id), actions });
+    return macroList.value.at(-1);
+  }
+
+  const sizeOf = (steps: MacroStep[]) => ENTRY_SIZE * (1 + steps.length);
+
+  function createMacro() {
+    // Room for a first step is part of it.
+    const macro = addMacro(2 * ENTRY_SIZE, (id) => `M${id + 1}`, []);
+    if (macro) selectMacro(macro);
+  }
+
+  function copyMacro() {
+    if (!selectedMacro.value) return;
+    const { name, actions } = selectedMacro.value;
+    addMacro(sizeOf(actions), () => `${name}_copy`, plainCopy(actions));
+  }
+
+  async function deleteMacro() {
+    const macro = selectedMacro.value;
+    if (!macro) return;
+    cancelRename();
+    if (boundKeys().some(({ userKey }) => userKey?.page === 'MACRO' && userKey.value === macro.id)) {
+      $message.warning(t('macro_msg_del'));
+      return;
+    }
+    macroList.value.splice(macroList.value.indexOf(macro), 1);
+    selectMacro(macroList.value[0]);
+    await sendMacroList(true);
+  }
+
+  // --- Files ---------------------------------------------------------------------------------------------------------
+  function exportMacro() {
+    if (selectedMacro.value) saveMacroFile(selectedMacro.value);
+  }
+
+  const importMacro = () =>
+    importJsonFile<MacroFile>(async (file) => {
+      const steps = stepsOfFile(file);
+      const macro = addMacro(sizeOf(steps), () => file.name, steps);
+      if (!macro) return;
+      selectMacro(macro);
+      await sendMacroList(true);
+    }, isValidMacroFile);
+
+  // --- Names ---------------------------------------------------------------------------------------------------------
+  const editingMacroId = ref<number>();
+  const editingMacroName = ref('');
+  const isEditingMacro = (id: number) => editingMacroId.value === id;
+
+  function renameMacro() {
+    if (!selectedMacro.value) return;
+    editingMacroId.value = selectedMacro.value.id;
+    editingMacroName.value = selectedMacro.value.name;
+  }
+
+  function cancelRename() {
+    editingMacroId.value = undefined;
+    editingMacroName.value = '';
+  }
+
+  async function confirmRename() {
+    const macro = macroList.value.find(({ id }) => isEditingMacro(id));
+    const name = editingMacroName.value.trim();
+    cancelRename();
+    if (!macro || !name) return;
+    macro.name = name;
+    // The name lives on the computer: it is kept even when the macros don't fit the device.
+    const stored = record.value.macroDataList?.find(({ macroId }) => macroId === macro.id);
+    if (stored) stored.name = name;
+    applyMacroNamesToBindings();
+    await sendMacroList(true);
+  }
+
+  async function handleBlurRename() {
+    const name = editingMacroName.value.trim();
+    if (name === macroList.value.find(({ id }) => isEditingMacro(id))?.name) cancelRename();
+    else await confirmRename();
+  }
+
+  async function handleRenameKeydown(event: KeyboardEvent) {
+    if (event.isComposing) return;
+    if (event.key === 'Escape') cancelRename();
+    if (event.key === 'Enter') await confirmRename();
+  }
+
+  return {
+    macroList,
+    selectedMacro,
+    selectedActionIndex,
+    selectMacro,
+    isSavingMacro,
+    saveMacro,
+    savedMacroList,
+    hasFnLayer,
+    applyMacroNamesToBindings,
+    createMacro,
+    copyMacro,
+    deleteMacro,
+    exportMacro,
+    importMacro,
+    editingMacroId,
+    editingMacroName,
+    isEditingMacro,
+    renameMacro,
+    cancelRename,
+    handleBlurRename,
+    handleRenameKeydown,
+  };
+}

@@ -1,0 +1,94 @@
+import { readFile } from 'node:fs/promises';
+import { expect, test, type Page } from '@playwright/test';
+
+interface SimulatedPage {
+  simulator: {
+    kavri8k: { slot: (slot: number) => Uint8Array; memory: { macros: Uint8Array } };
+  };
+}
+
+const Q = 33;
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const key = (page: Page, slot: number) => page.locator(`.keys [data-value="${slot}"]`);
+const delays = (page: Page) => page.getByRole('textbox', { name: /^Delay/ });
+
+/** What the keyboard holds: the key's slot, and the macro's steps without their delays. */
+const stored = (page: Page, macro: number) =>
+  page.evaluate(
+    ([slot, id]) => {
+      const { kavri8k } = (window as never as SimulatedPage).simulator;
+      const { macros } = kavri8k.memory;
+      const view = new DataView(macros.buffer, macros.byteOffset);
+      const address = view.getUint32(4 * id!, true);
+      const count = address ? view.getUint16(address, true) / 2 : 0;
+      const steps = Array.from({ length: count }, (_, index) => {
+        const at = address + 4 * (index + 1);
+        return [view.getUint16(at, true), macros[at + 2], macros[at + 3]];
+      });
+      return { slot: [...kavri8k.slot(slot!)], steps };
+    },
+    [Q, macro],
+  );
+
+test('a macro is recorded, edited, exported, imported and played three times by a key', async ({ page }) => {
+  await page.goto('?devices=kavri8k#/macro');
+  await button(page, 'New').click();
+  await button(page, 'Start Recording').click();
+  await page.keyboard.down('Control');
+  await page.keyboard.press('c');
+  await page.keyboard.up('Control');
+  await button(page, 'End Recording').click();
+  await expect(delays(page)).toHaveCount(4);
+
+  for (const [index, delay] of ['20', '30', '40'].entries()) await delays(page).nth(index).fill(delay);
+  await delays(page).nth(2).blur();
+  await button(page, 'Rename').click();
+  await page.getByRole('textbox', { name: 'Rename' }).fill('Copy it');
+  await page.keyboard.press('Enter');
+  await button(page, 'Save').click();
+  await expect(page.getByText('Operation successful!!!')).toBeVisible();
+  const steps = [
+    [20, 0xe0, 0xb0],
+    [30, 6, 0xb0],
+    [40, 6, 0x30],
+    [0, 0xe0, 0x30],
+  ];
+  expect((await stored(page, 0)).steps).toEqual(steps);
+
+  const download = page.waitForEvent('download');
+  await button(page, 'Export').click();
+  const path = await (await download).path();
+  expect(JSON.parse(await readFile(path, 'utf8'))).toMatchObject({ id: 0, name: 'Copy it' });
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, 'Import').click();
+  await (
+    await chooser
+  ).setFiles({
+    name: 'macro.json',
+    mimeType: 'application/json',
+    buffer: await readFile(path),
+  });
+  await expect.poll(async () => (await stored(page, 1)).steps).toEqual(steps);
+
+  await key(page, Q).click();
+  await page.getByText('Add shortcut').click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByRole('button', { name: 'Copy it' }).last().click();
+  await dialog.getByText('Routine').click();
+  await page.getByText('Repeat Playback').click();
+  await dialog.getByRole('textbox', { name: 'Repeat Count' }).fill('3');
+  await dialog.getByRole('button', { name: 'Confirm' }).click();
+  await expect(key(page, Q)).toHaveText('Copy it');
+  await expect.poll(async () => (await stored(page, 1)).slot).toEqual([6, 1, 1, 3]);
+
+  await page.reload();
+  await expect(key(page, Q)).toHaveText('Copy it');
+  await expect(delays(page)).toHaveCount(4);
+  expect(await stored(page, 1)).toEqual({ slot: [6, 1, 1, 3], steps });
+
+  // The key still plays it, so it can't go.
+  await page.locator('.macro-list li').last().click();
+  await button(page, 'Delete').first().click();
+  await button(page, 'Confirm').click();
+  await expect(page.getByText('Please choose to delete the shortcut key on your keyboard')).toBeVisible();
+});
