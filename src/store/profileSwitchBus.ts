@@ -12,6 +12,13 @@ export const profileSwitchBus = {
     return () => void listeners.delete(listener);
   },
   emit(event: ProfileSwitchEvent) {
-    for (const listener of listeners) listener(event);
+    for (const listener of listeners) {
+      try {
+        listener(event);
+      } catch (error) {
+        // The others must hear of it: who paused at the start goes on at the finish.
+        console.error(`A listener failed at the ${event.type} of a profile switch`, error);
+      }
+    }
   },
 };

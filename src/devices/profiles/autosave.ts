@@ -1,5 +1,5 @@
 import { profileSwitchBus } from '@/store/profileSwitchBus';
-import { recordOf, syncDeviceStorageToProfile } from './library';
+import { syncDeviceStorageToProfile } from './library';
 
 const DELAY = 500;
 
@@ -11,7 +11,7 @@ let isSwitching = false;
 export function saveActiveProfile(deviceId: string) {
   clearTimeout(pending.get(deviceId));
   pending.delete(deviceId);
-  return syncDeviceStorageToProfile(deviceId, recordOf(deviceId).value);
+  return syncDeviceStorageToProfile(deviceId);
 }
 
 /** Call it on each change of a device's record: the active profile follows when the changes pause. */

@@ -124,15 +124,18 @@ export const updateCurrentProfile = (deviceId: string) =>
     return active !== undefined && Boolean(Object.assign(active, plainCopy(recordOf(deviceId).value)));
   });
 
-/** Replaces the active profile by a record; its name stays. */
-export const syncDeviceStorageToProfile = (deviceId: string, record: DeviceStorage) =>
+/**
+ * Replaces the active profile by a record; its name stays. The device's own record is taken when its turn comes:
+ * a switch before it changes both.
+ */
+export const syncDeviceStorageToProfile = (deviceId: string, record?: DeviceStorage) =>
   changeLibrary(deviceId, ({ profileList, currentProfileIndex }) => {
     const active = profileList[currentProfileIndex];
     if (!active) {
       console.error(`"${deviceId}" has no active profile to save into`);
       return false;
     }
-    profileList[currentProfileIndex] = toProfile(record, active.profileName);
+    profileList[currentProfileIndex] = toProfile(record ?? recordOf(deviceId).value, active.profileName);
     return true;
   });
 

@@ -42,7 +42,8 @@ export function newProfileRecord(deviceId: string): DeviceStorage {
   }
   if (config?.customKeysConfig?.isShowFn) {
     const { defaultFnKeyMatrix } = useProtocolStore().tempDataOf(deviceId);
-    record.fnKeyList = decodeKeyLayer(defaultFnKeyMatrix, config);
+    // Older keyboards don't tell their factory layer; there the present one stays.
+    if (defaultFnKeyMatrix.length) record.fnKeyList = decodeKeyLayer(defaultFnKeyMatrix, config);
   }
   if (config?.wheelKeys) for (const key of record.wheelKeys ?? []) delete key.userKey;
   if (routes.includes('macro') && record.macroDataList) record.macroDataList = [];

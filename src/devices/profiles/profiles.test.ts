@@ -1,6 +1,7 @@
 import { clear } from 'idb-keyval';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { useProfiles } from '@/composables/useProfiles';
+import { sendReport } from '@/config/protocols/sendReport';
 import { currentDeviceId } from '@/store/deviceTable';
 import { profileSwitchBus, type ProfileSwitchEvent } from '@/store/profileSwitchBus';
 import { useProtocolStore } from '@/store/protocolStore';
@@ -13,11 +14,13 @@ import {
   deleteProfile,
   getProfileConfig,
   importProfile,
+  newProfileRecord,
   renameProfile,
   saveActiveProfile,
   scheduleAutosave,
   switchAndApplyProfile,
   switchHardwareProfile,
+  updateProfile,
   type Profile,
 } from '.';
 
@@ -136,6 +139,23 @@ describe('switching local profiles', () => {
     expect(actions).toEqual(['C', 'B']);
   });
 
+  it('leaves the settings that belong to the device, not to a profile', async () => {
+    const { keyboard, deviceId } = await openWithTwoProfiles();
+    const settings = { ...record().gameModeInfo!, keyDelay: 5 };
+    await sendReport('setGameMode', deviceId, settings);
+    await switchAndApplyProfile(deviceId, 1);
+    expect(keyboard.memory.gameMode[4]).toBe(5);
+    expect(record().gameModeInfo?.keyDelay).toBe(5);
+  });
+
+  it('saves what is asked for meanwhile into the profile that it belongs to', async () => {
+    const { deviceId } = await openWithTwoProfiles();
+    const layout = { x: 1, y: 2, width: 3, height: 4, rotation: 5 };
+    await updateProfile(deviceId, 1, { aiLightingKeyboardLayout: layout });
+    await Promise.all([switchAndApplyProfile(deviceId, 1), saveActiveProfile(deviceId)]);
+    expect((await library()).profileList[1]).toMatchObject({ aiLightingKeyboardLayout: layout });
+  });
+
   it('does not begin when the latest changes can not be saved', async () => {
     const { keyboard } = await openWithTwoProfiles();
     const { initProfileConfig, handleSwitchProfile, activeProfile } = useProfiles();
@@ -150,6 +170,14 @@ describe('switching local profiles', () => {
     expect(keyboard.received()).toHaveLength(received);
     expect(activeProfile.value).toBe(0);
   });
+});
+
+it('starts a new profile with the present Fn layer where the factory one is not known', async () => {
+  const { deviceId } = await open();
+  const { fnKeyList } = plainCopy(record());
+  expect(fnKeyList?.flat().some(({ userKey }) => userKey)).toBe(true);
+  useProtocolStore().setTempData(deviceId, { defaultFnKeyMatrix: [], defaultFnFuncIds: [] });
+  expect(newProfileRecord(deviceId).fnKeyList).toEqual(fnKeyList);
 });
 
 describe('profiles that the device keeps', () => {

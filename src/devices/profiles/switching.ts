@@ -92,7 +92,9 @@ export async function installProfile(deviceId: string, profile: Profile, library
     await putBack(deviceId, before, tried);
     return false;
   }
-  applyProfileToDeviceStorage(deviceId, profile);
+  // The settings are the device's, as they were just sent, not those of the day the profile was saved.
+  const { gameModeInfo = profile.gameModeInfo } = recordOf(deviceId).value;
+  applyProfileToDeviceStorage(deviceId, { ...profile, gameModeInfo });
   await showRecord(deviceId);
   return true;
 }
