@@ -51,6 +51,12 @@ test('four behaviours are bound, listed, edited and deleted, and survive a reloa
 
   const pair = bindings(page).filter({ hasText: 'Last Input Priority' });
   await pair.getByRole('button').first().click();
+  await expect(page.locator('.keys .selected')).toHaveCount(2);
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page.locator('.keys .selected')).toHaveCount(0);
+
+  await pair.getByRole('button').first().click();
   await page.getByText('Absolute Key 2 Priority').click();
   await save(page);
   expect(await slotOf(page, D)).toEqual([11, 2, 4, 7]);
