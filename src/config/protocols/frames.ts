@@ -23,7 +23,11 @@ export interface ContentPart {
   isLast: boolean;
 }
 
-export const addressOf = (report: Uint8Array) => report[3]! | (report[4]! << 8);
+/** Two bytes, the low one first; those beyond the end are 0. */
+export const wordAt = (bytes: Uint8Array, place: number) =>
+  (bytes[place] ?? 0) | ((bytes[place + 1] ?? 0) << 8);
+
+export const addressOf = (report: Uint8Array) => wordAt(report, 3);
 
 /** Reads an input report as an answer; any other report gives nothing. */
 export function parseAnswerPacket(report: Uint8Array): Answer | undefined {

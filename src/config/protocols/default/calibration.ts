@@ -1,4 +1,4 @@
-import { byteFields } from './byteFields';
+import { ANSWER_MARK, REQUEST_MARK, wordAt } from '../frames';
 import {
   buildRequestPacket,
   contentOf,
@@ -8,6 +8,7 @@ import {
   transferPackets,
   waitReply,
 } from '../transport';
+import { byteFields } from './byteFields';
 import { CMD } from './commands';
 import { watchReports } from './notices';
 import { succeeds } from './succeeds';
@@ -36,7 +37,6 @@ type OnSample = (sample: CalibrationSample) => void;
 
 const SAMPLE_SIZE = 13;
 const sampleBytes = byteFields({ keyValue: 2, calibrationStatus: 3 });
-const wordAt = (bytes: Uint8Array, place: number) => bytes[place]! | ((bytes[place + 1] ?? 0) << 8);
 
 const parseCalibrationReport = (report: Uint8Array): CalibrationSample => ({
   ...sampleBytes.read(report),
@@ -64,7 +64,7 @@ const startStream =
       const send = () => sendCommand(device, command);
       await waitReply(device, { command, timeout: 1000, send }, () => undefined);
       stopWatching(device);
-      const start = [0x55, CMD.GET_MAGNETIC_AXIS_CALIBRATION_DATA];
+      const start = [ANSWER_MARK, CMD.GET_MAGNETIC_AXIS_CALIBRATION_DATA];
       const { success, removeListener } = watchReports(
         device,
         kind,
@@ -94,7 +94,11 @@ export const stopSimulationTest = stopStream('simulation test', CMD.SET_SIMULATI
 
 const switchPolled = (what: string, cmd: number) => (device: HIDDevice, _config?: unknown) =>
   succeeds(what, async () => {
-    await transferPackets(device, { cmd, customHeader: [0xaa, cmd, 0, 0, 0, 0, 0, 0], timeout: 2000 });
+    await transferPackets(device, {
+      cmd,
+      customHeader: [REQUEST_MARK, cmd, 0, 0, 0, 0, 0, 0],
+      timeout: 2000,
+    });
     return true;
   });
 

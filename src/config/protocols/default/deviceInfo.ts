@@ -1,5 +1,6 @@
 import { recordOfDevice } from '@/store/protocolStore';
 import type { KeyboardConfig } from '../../deviceConfig';
+import { wordAt } from '../frames';
 import type { DeviceInfo, GameModeInfo } from '../records';
 import { contentOf, transferPackets } from '../transport';
 import { byteFields } from './byteFields';
@@ -33,7 +34,7 @@ export function decodeDeviceInfo(
   bytes: Uint8Array,
   config?: Pick<KeyboardConfig, 'macroConfig'>,
 ): DeviceInfo {
-  const word = (place: number) => bytes[place]! | (bytes[place + 1]! << 8);
+  const word = (place: number) => wordAt(bytes, place);
   return {
     ...infoBytes.read(bytes),
     macroSpaceSize: config?.macroConfig?.isGetMaxMacroSpaceSize ? word(2) : USUAL_MACRO_SPACE,
@@ -93,7 +94,7 @@ const gameMode: RecordFormat<'gameModeInfo'> = {
     isDisableAltF4: (bytes[1]! & 4) !== 0,
     topDeadZone: bytes[8]! / 100,
     bottomDeadZone: bytes[9]! / 100,
-    wirelessReportRate: bytes[18]! | (bytes[19]! << 8),
+    wirelessReportRate: wordAt(bytes, 18),
   }),
   // Records stored by earlier versions may lack any field.
   encode(info: Partial<GameModeInfo>) {

@@ -1,5 +1,7 @@
+import { REQUEST_MARK, wordAt } from '../frames';
 import { contentOf, isAbortError, reportSizeOf, transferPackets } from '../transport';
 import { CMD } from './commands';
+import { versionText } from './deviceInfo';
 import { percentOf } from './progress';
 
 export interface DeviceSystemInfo {
@@ -36,7 +38,7 @@ const request = (
   transferPackets(device, {
     cmd,
     contentSize,
-    customHeader: Uint8Array.from({ length: 8 }, (_, at) => [0xaa, cmd, ...parameters][at] ?? 0),
+    customHeader: Uint8Array.from({ length: 8 }, (_, at) => [REQUEST_MARK, cmd, ...parameters][at] ?? 0),
     timeout: 2000,
     maxRetries,
   });
@@ -44,15 +46,12 @@ const request = (
 /** Asks which program the device runs, and which versions it has. */
 export async function getDeviceSystemInfo(device: HIDDevice): Promise<DeviceSystemInfo> {
   const bytes = contentOf(await request(device, CMD.OTA_GET_DEVICE_SYSTEM_INFO, [], 56), 10);
-  const word = (place: number) => bytes[place]! | (bytes[place + 1]! << 8);
-  // The hundredths are two decimal digits in one byte, the whole part is the byte after it.
-  const version = (place: number) =>
-    ((bytes[place]! & 0x0f) + (bytes[place]! >> 4) * 10 + bytes[place + 1]! * 100) / 100;
+  const version = (place: number) => Number(versionText(bytes[place]!, bytes[place + 1]!));
   return {
     bootloaderVersion: version(0),
     appVersion: version(2),
-    manufacturer: word(4),
-    product: word(6),
+    manufacturer: wordAt(bytes, 4),
+    product: wordAt(bytes, 6),
     runningArea: RUNNING_AREAS[bytes[8]!] ?? 'unknown',
     workMode: bytes[9]!,
   };
@@ -136,7 +135,7 @@ export async function sendFirmwareInfo(
       cmd: CMD.OTA_SEND_FIRMWARE_INFO,
       contentSize,
       headerCount: PACKET_HEADER_SIZE,
-      customHeader: [0xaa, CMD.OTA_SEND_FIRMWARE_INFO, ...words, end - start, crc >> 8, crc],
+      customHeader: [REQUEST_MARK, CMD.OTA_SEND_FIRMWARE_INFO, ...words, end - start, crc >> 8, crc],
       data: image.subarray(start, end),
       timeout: isAnswered ? 600 : 2,
       maxRetries: isAnswered ? 2 : 0,

@@ -31,7 +31,8 @@ const FUNC_V2_BIT = 0x80;
 const FIRST_FUNCTION_ID = 0x1000;
 const DKS_COUNT = 64;
 
-const hex = (...bytes: number[]) => bytes.map((byte) => byte.toString(16).padStart(2, '0')).join(' ');
+/** Bytes as a person reads them in the console. */
+export const hex = (...bytes: number[]) => bytes.map((byte) => byte.toString(16).padStart(2, '0')).join(' ');
 
 /** The four bytes of an action, or nothing when the device has no form for it. */
 function slotOf(action: UserKey): number[] | undefined {
@@ -76,7 +77,7 @@ export function encodeKeyAction(table: Uint8Array, offset: number, action: UserK
   else console.warn(`${label}: the device can't store an action of the page "${action.page}"`);
 }
 
-const byValue = (rows: readonly KeyChar[], value: number) => rows.find((row) => row.value === value);
+export const byValue = (rows: readonly KeyChar[], value: number) => rows.find((row) => row.value === value);
 
 /** Both function ids that a `FUNC_V2` slot holds. */
 export const functionIdsOf = ({ pageType, param1, param2, param3 }: RawKeyAction) =>

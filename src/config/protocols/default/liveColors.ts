@@ -1,6 +1,7 @@
 import { recordOfDevice } from '@/store/protocolStore';
 import { rgb565ToRgb, rgbToRgb565, splitRgb565 } from '@/utils/pixels';
 import type { KeyboardConfig } from '../../deviceConfig';
+import { REQUEST_MARK } from '../frames';
 import type { KeyColor } from '../records';
 import { buildRequestPacket, contentOf, reportSizeOf, sendOutputReport, transferPackets } from '../transport';
 import { CMD } from './commands';
@@ -82,7 +83,7 @@ export const setMusicData = (
         cmd: CMD.SET_MUSIC_DATA,
         contentSize: payload,
         headerCount: SHORT_HEADER_SIZE,
-        customHeader: [0xaa, CMD.SET_MUSIC_DATA, start / payload, level],
+        customHeader: [REQUEST_MARK, CMD.SET_MUSIC_DATA, start / payload, level],
         data: pairs.subarray(start, start + payload),
         ...lossy,
       });
@@ -100,7 +101,7 @@ export const setMusicDataV1 = (
   levels: number[] = [],
 ) =>
   succeeds('Sending the music data', async () => {
-    const header = [0xaa, CMD.SET_MUSIC_DATA, 0, first, second, third];
+    const header = [REQUEST_MARK, CMD.SET_MUSIC_DATA, 0, first, second, third];
     const packet = buildRequestPacket(0, 0, 0, levels.slice(0, 21), reportSizeOf(device), [], header);
     packet[31] = packet.subarray(0, 31).reduce((sum, byte) => sum + byte, 0);
     await sendOutputReport(device, packet);
@@ -141,7 +142,7 @@ export async function getAllLightsRGB24G(
         cmd: CMD.GET_ALL_LIGHTS_RGB_24G,
         contentSize: payload,
         headerCount: SHORT_HEADER_SIZE,
-        customHeader: [0xaa, CMD.GET_ALL_LIGHTS_RGB_24G, packet, 0],
+        customHeader: [REQUEST_MARK, CMD.GET_ALL_LIGHTS_RGB_24G, packet, 0],
         timeout,
         abortSignal,
       })),

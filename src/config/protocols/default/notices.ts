@@ -1,3 +1,4 @@
+import { ANSWER_MARK } from '../frames';
 import type { ListenerHandle } from '../records';
 import { CMD } from './commands';
 
@@ -34,16 +35,16 @@ const noticeListener =
 
 /** Watches for the receiver losing its keyboard. */
 export const start24GDisconnectListener = noticeListener('link loss', [
-  0x55,
+  ANSWER_MARK,
   CMD.GET_24G_DISCONNECT_NOTIFY,
   4,
 ]);
 
 /** Watches for a reset made on the keyboard itself. */
-export const startResetListener = noticeListener('reset', [0x55, CMD.GET_24G_DISCONNECT_NOTIFY, 5]);
+export const startResetListener = noticeListener('reset', [ANSWER_MARK, CMD.GET_24G_DISCONNECT_NOTIFY, 5]);
 
 /** Watches for a wireless keyboard falling asleep. */
-export const start24GSleepListener = noticeListener('sleep', [0x55, CMD.GET_24G_DISCONNECT_NOTIFY, 6]);
+export const start24GSleepListener = noticeListener('sleep', [ANSWER_MARK, CMD.GET_24G_DISCONNECT_NOTIFY, 6]);
 
 const watchWake = noticeListener('wake', [0xa6, 0xff, 1]);
 /** Watches for a wireless keyboard waking up. */
@@ -60,5 +61,5 @@ export function startDeviceStateListener(
     console.error(`"${type}" is no device state`);
     return { success: false };
   }
-  return watchReports(device, 'device state', [0x55, CMD.GET_DEVICE_NOTIFY, type], callback, 4);
+  return watchReports(device, 'device state', [ANSWER_MARK, CMD.GET_DEVICE_NOTIFY, type], callback, 4);
 }

@@ -1,5 +1,6 @@
 import { recordOfDevice } from '@/store/protocolStore';
 import { workerSetTimeout } from '@/utils/workerTimers';
+import { REQUEST_MARK } from '../frames';
 import { buildRequestPacket, reportSizeOf, sendOutputReport, transferPackets } from '../transport';
 import { CMD, FACTORY_RESET_TYPE } from './commands';
 import { answerTimeout } from './records';
@@ -31,7 +32,7 @@ export const setProfile = (device: HIDDevice, _config: unknown, profile: number)
   succeeds('Switching the profile', async () => {
     const [answer] = await transferPackets(device, {
       cmd: CMD.SET_PROFILE,
-      customHeader: [0xaa, CMD.SET_PROFILE, profile],
+      customHeader: [REQUEST_MARK, CMD.SET_PROFILE, profile],
       contentSize: 1,
       timeout: 2000,
     });

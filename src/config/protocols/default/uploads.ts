@@ -1,6 +1,7 @@
 import { recordOfDevice } from '@/store/protocolStore';
 import { buildFrameDelayTable } from '@/utils/pixels';
 import type { KeyboardConfig } from '../../deviceConfig';
+import { REQUEST_MARK } from '../frames';
 import type { Rgb } from '../records';
 import { findCompanionDevice, reportSizeOf, transferPackets, type Bytes } from '../transport';
 import { CMD } from './commands';
@@ -52,7 +53,7 @@ async function upload(
       responseCmd,
       reportSize,
       contentSize,
-      customHeader: [0xaa, cmd, ...word(packet), ...word(total), ...mark],
+      customHeader: [REQUEST_MARK, cmd, ...word(packet), ...word(total), ...mark],
       data: payload.subarray(packet * contentSize, (packet + 1) * contentSize),
       timeout: 2000,
       ...(isNumbered && {

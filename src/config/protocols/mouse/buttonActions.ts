@@ -1,5 +1,6 @@
 import { plainCopy } from '@/utils/plainCopy';
 import type { MouseButton, MouseConfig } from '../../deviceConfig';
+import { byValue, hex } from '../default/keyActions';
 import type { KeyChar, RawKeyAction, UserKey } from '../records';
 import {
   basicChars,
@@ -13,8 +14,6 @@ import {
 
 /** First byte of a button's slot; `SYSTEM_KEY` (4) and `EXTRA_FUNCTION` (5) have no form on a mouse. */
 const PAGE_TYPE = { DEFAULT: 0, MOUSE: 1, KEYBOARD: 2, CONSUMER_KEY: 3, MACRO: 6, CB: 7 } as const;
-
-const hex = (...bytes: number[]) => bytes.map((byte) => byte.toString(16).padStart(2, '0')).join(' ');
 
 export const isModifierUsage = (usage?: number) => usage !== undefined && usage >= 224 && usage <= 231;
 
@@ -45,7 +44,6 @@ export function encodeMouseAction(table: Uint8Array, offset: number, action: Use
 }
 
 const copyOf = (row: KeyChar | undefined): UserKey | undefined => row && { ...row };
-const byValue = (rows: readonly KeyChar[], value: number) => rows.find((row) => row.value === value);
 
 function decodeMouse(kind: number, value: number, amount: number): UserKey | undefined {
   switch (kind) {

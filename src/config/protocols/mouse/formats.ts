@@ -1,5 +1,6 @@
 import { byteFields } from '../default/byteFields';
 import { versionText } from '../default/deviceInfo';
+import { wordAt } from '../frames';
 import type { DeviceInfo, MouseGameModeInfo, MouseLedEffect, MouseStorage } from '../records';
 import { CMD } from './commands';
 
@@ -14,8 +15,6 @@ export interface MouseFormat<Field extends keyof MouseStorage> {
   encode: (value: Partial<NonNullable<MouseStorage[Field]>>) => Uint8Array;
 }
 
-const word = (bytes: Uint8Array, place: number) => bytes[place]! | (bytes[place + 1]! << 8);
-
 export const INFO_SIZE = 56;
 const infoBytes = byteFields({
   romSize: 0,
@@ -29,15 +28,15 @@ const infoBytes = byteFields({
 
 export const decodeMouseInfo = (bytes: Uint8Array): Partial<DeviceInfo> => ({
   ...infoBytes.read(bytes),
-  macroSpaceSize: Math.floor(word(bytes, 2) / Math.max(1, bytes[26]!)),
-  vid: word(bytes, 4),
-  pid: word(bytes, 6),
+  macroSpaceSize: Math.floor(wordAt(bytes, 2) / Math.max(1, bytes[26]!)),
+  vid: wordAt(bytes, 4),
+  pid: wordAt(bytes, 6),
   version: versionText(bytes[8]!, bytes[9]!),
-  manufacturer: word(bytes, 10),
-  product: word(bytes, 12),
-  serial: word(bytes, 14),
-  sensor: word(bytes, 20),
-  maxDpiLevel: word(bytes, 24),
+  manufacturer: wordAt(bytes, 10),
+  product: wordAt(bytes, 12),
+  serial: wordAt(bytes, 14),
+  sensor: wordAt(bytes, 20),
+  maxDpiLevel: wordAt(bytes, 24),
   maxProfile: 4,
 });
 
@@ -72,7 +71,7 @@ export const gameMode: MouseFormat<'gameModeInfo'> = {
       dpiGroups: DPI_LEVELS.map((level) => {
         const [r = 0, g = 0, b = 0] = bytes.subarray(DPI_COLORS + 3 * level);
         const steps = DPI_STEPS + 4 * level;
-        return { x: word(bytes, steps), y: word(bytes, steps + 2), r, g, b };
+        return { x: wordAt(bytes, steps), y: wordAt(bytes, steps + 2), r, g, b };
       }),
       lod: bytes[LIFT_OFF]! / 100,
     };

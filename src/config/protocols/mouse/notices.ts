@@ -1,4 +1,5 @@
 import { watchReports } from '../default/notices';
+import { ANSWER_MARK } from '../frames';
 import type { ListenerHandle } from '../records';
 import { CMD, DEVICE_NOTIFY_TYPE } from './commands';
 
@@ -27,7 +28,7 @@ type Field = (typeof FIELDS)[Type][number];
 /** A change that the mouse made by itself. */
 export type DeviceNotify = { type: number; raw: Uint8Array } & Partial<Record<Field, number>>;
 
-const START = [0x55, CMD.GET_DEVICE_NOTIFY];
+const START = [ANSWER_MARK, CMD.GET_DEVICE_NOTIFY];
 const FIRST_FIELD = 3;
 
 /** Reads an input report as a notice; fields beyond its end are 0, any other report gives nothing. */

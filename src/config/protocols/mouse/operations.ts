@@ -1,7 +1,7 @@
 import { deviceIdOf } from '@/store/deviceTable';
 import { recordOfDevice, type DeviceRecord } from '@/store/protocolStore';
 import type { MouseButton, MouseConfig } from '../../deviceConfig';
-import { slotsOf } from '../default/keyActions';
+import { SLOT_SIZE, slotsOf } from '../default/keyActions';
 import { succeeds } from '../default/succeeds';
 import { REQUEST_MARK } from '../frames';
 import { readMacros, writeMacros } from '../macroMemory';
@@ -20,7 +20,6 @@ import { CMD, FACTORY_RESET_TYPE } from './commands';
 import { decodeMouseInfo, gameMode, INFO_SIZE, ledEffect, type MouseFormat } from './formats';
 import { transferMousePackets, type MouseTransferOptions } from './transport';
 
-const SLOT_SIZE = 4;
 const MACRO_SLOTS = 32;
 /** Switching a profile and resetting take the mouse longer than other commands. */
 const SLOW_TIMEOUT = 2000;
