@@ -92,28 +92,27 @@ export function useProfiles() {
     return !isHardwareProfile.value && !isImportLimitReached.value;
   }
 
-  async function handleCreateProfile() {
-    if (!mayAdd()) return;
-    await createProfile(deviceId, newProfileRecord(deviceId));
+  /** Shows the list as a change left it, and says when the change failed. */
+  async function showChange(change: Promise<unknown>) {
+    if (!(await change)) $message.error(t('write_error'));
     await initProfileConfig();
+  }
+
+  async function handleCreateProfile() {
+    if (mayAdd()) await showChange(createProfile(deviceId, newProfileRecord(deviceId)));
   }
 
   async function handleCopyProfile(index: number) {
     if (!mayAdd() || (index === activeProfile.value && !(await saveChanges()))) return;
-    await copyProfile(deviceId, index);
-    await initProfileConfig();
+    await showChange(copyProfile(deviceId, index));
   }
 
   async function handleDeleteProfile(index: number) {
-    if (isHardwareProfile.value) return;
-    await deleteProfile(deviceId, index);
-    await initProfileConfig();
+    if (!isHardwareProfile.value) await showChange(deleteProfile(deviceId, index));
   }
 
-  async function handleRenameProfile(index: number, name: string) {
-    await renameProfile(deviceId, index, name);
-    await initProfileConfig();
-  }
+  const handleRenameProfile = (index: number, name: string) =>
+    showChange(renameProfile(deviceId, index, name));
 
   async function handleExportProfile(index: number) {
     if (index === activeProfile.value && !(await saveChanges())) return;

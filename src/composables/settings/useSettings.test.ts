@@ -58,6 +58,20 @@ describe('useSettings', () => {
     expect(record.value.gameModeInfo).toMatchObject({ keyDelay: 1, powerMode: 0 });
   });
 
+  it('shows and keeps what the device has when it does not take a change', async () => {
+    vi.useFakeTimers();
+    const error = vi.fn();
+    vi.stubGlobal('$message', { error });
+    const { view, record } = openSettings({}, { keyDelay: 3 });
+    sent.mockResolvedValueOnce(false);
+    view.keyDelay.value = 5;
+    void view.handleSaveKeyboardSettings();
+    await vi.advanceTimersByTimeAsync(300);
+    expect(record.value.gameModeInfo?.keyDelay).toBe(3);
+    expect(view.keyDelay.value).toBe(3);
+    expect(error).toHaveBeenCalledOnce();
+  });
+
   it('starts sleep at one minute and sends none when it is switched off', async () => {
     vi.useFakeTimers();
     const { view, record } = openSettings({ connectType: '2.4G' }, { sleepTime: 0 });

@@ -13,6 +13,7 @@ import { useAppStore } from '@/store/app';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 import { useProtocolStore } from '@/store/protocolStore';
 import { getAssetUrl } from '@/utils/assets';
+import { plainCopy } from '@/utils/plainCopy';
 import { debounceFn, throttleFn } from '@/utils/timing';
 import {
   forceReportRate,
@@ -63,8 +64,13 @@ export function useSettings() {
     const stored = record.value.gameModeInfo;
     if (!stored) return;
     if (isReportRateLocked.value) forceReportRate(settings, 1000, keyboardConfig);
-    Object.assign(stored, writeSettings(settings, keyboardConfig));
-    await sendReport('setGameMode', deviceId, stored);
+    const changed = { ...plainCopy(stored), ...writeSettings(settings, keyboardConfig) };
+    if (await sendReport('setGameMode', deviceId, changed)) {
+      record.value.gameModeInfo = changed;
+      return;
+    }
+    $message.error(t('error'));
+    Object.assign(settings, readSettings(stored, keyboardConfig));
   }, SAVE_DELAY);
 
   function handleSleepModeToggle(isOn: boolean) {
@@ -147,7 +153,8 @@ export function useSettings() {
     handleResetAll,
     hasNewVersion: hasUpdate,
     handleUpdate,
-    handleBack: () => router.back(),
+    // Where the program was opened on this page there is nothing to go back to.
+    handleBack: () => (router.options.history.state.back ? router.back() : void router.replace('/')),
     handleClearStorage,
     handleHelp: () => void window.open(keyboardConfig?.settingsConfig?.helpLink),
     isTestMode: false,

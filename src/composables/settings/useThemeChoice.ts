@@ -26,7 +26,12 @@ export function useThemeChoice() {
     const { clientX: x, clientY: y } = event;
     const radius = Math.hypot(Math.max(x, innerWidth - x), Math.max(y, innerHeight - y));
     const circles = [`circle(0 at ${x}px ${y}px)`, `circle(${radius}px at ${x}px ${y}px)`];
-    await document.startViewTransition(change).ready;
+    // A next click, or a hidden window, skips the animation; the theme has changed all the same.
+    const isAnimated = await document.startViewTransition(change).ready.then(
+      () => true,
+      () => false,
+    );
+    if (!isAnimated) return;
     const isDark = document.documentElement.classList.contains('dark');
     document.documentElement.animate(
       { clipPath: isDark ? circles.toReversed() : circles },
