@@ -68,14 +68,17 @@ export function mergeMessages(local: Catalogue, server: unknown): Catalogue {
   return { ...local, ...Object.fromEntries(texts) };
 }
 
-/** Makes a language current, loading its catalogue the first time. Tells whether that worked. */
+/**
+ * Makes a language current, loading its catalogue the first time, unless another one was chosen meanwhile.
+ * Tells whether the catalogue is there.
+ */
 export async function loadLocale(key: LanguageKey): Promise<boolean> {
   if (!composer.availableLocales.includes(key)) {
     const [local, server] = await Promise.all([loadLocalMessages(key), fetchServerMessages(key)]);
     if (!local) return false;
     composer.setLocaleMessage(key, mergeMessages(local, server));
   }
-  composer.locale.value = key;
+  if (storedLocale.value === key) composer.locale.value = key;
   return true;
 }
 

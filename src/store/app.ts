@@ -54,8 +54,8 @@ export const useAppStore = defineStore('app', () => {
   /** Keeps the chosen key even when its catalogue can't be loaded now; a later start tries again. */
   async function setLocale(key: LanguageKey) {
     locale.value = key;
-    await loadLocale(key);
     root.lang = getLanguage(key).browser;
+    await loadLocale(key);
   }
 
   /** The layout is fixed when the program is built. */
