@@ -1,3 +1,4 @@
+import { useEventListener } from '@vueuse/core';
 import { computed, onMounted, ref, watch } from 'vue';
 import { useRoute, useRouter } from 'vue-router';
 import { build } from '@/config/build';
@@ -124,6 +125,11 @@ export function useDeviceHome() {
     if (!deviceId) return;
     store.firmwareCorruptedDeviceId = '';
     await connect(deviceId);
+  });
+
+  // A keyboard that slept behind its receiver wakes at its first key, and can be found from then on.
+  useEventListener(window, 'keydown', () => {
+    if (store.hasSilentReceiver && !store.devices.size && !isLoading.value) void store.reconnectDevices();
   });
 
   const defaultProductImage = getSupplierAssetUrl('keyboards/usb-img.png');

@@ -10,9 +10,22 @@ import {
 } from '@/store/deviceTable';
 import { createQueue } from '@/utils/queue';
 import { waitMs } from '@/utils/timing';
-import { configOf, createDeviceEntry, identifyDevice, isAcceptedInterface, isSameModel } from './identify';
+import {
+  configOf,
+  createDeviceEntry,
+  identifyDevice,
+  isAcceptedInterface,
+  isSameModel,
+  isSilentReceiver,
+} from './identify';
 import { followCurrentDevice, leaveCurrentDevice } from './listeners';
-import { historyConnect, isLoading, isOtaUpgrading, rememberConnectedDevice } from './state';
+import {
+  hasSilentReceiver,
+  historyConnect,
+  isLoading,
+  isOtaUpgrading,
+  rememberConnectedDevice,
+} from './state';
 
 const REOPEN_PAUSE = 50;
 
@@ -104,10 +117,12 @@ async function whileLoading(step: () => Promise<boolean>) {
 async function findServedDevices() {
   const known = new Map<string, DeviceIdentity>();
   const found: { device: HIDDevice; identity: DeviceIdentity }[] = [];
+  hasSilentReceiver.value = false;
   for (const device of (await navigator.hid.getDevices()).filter(isAcceptedInterface)) {
     if (!servedModels.some((model) => isSameModel(model, device))) continue;
     const identity = await identifyDevice(device, known);
     if (configOf(identity)) found.push({ device, identity });
+    else if (isSilentReceiver(identity)) hasSilentReceiver.value = true;
   }
   const rank = ({ device, identity }: (typeof found)[number]) => {
     if (identity.deviceId === currentDeviceId.value) return 0;

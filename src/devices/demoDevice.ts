@@ -1,9 +1,9 @@
 import { markRaw } from 'vue';
-import { useProtocol } from '@/composables/useProtocol';
 import { demoKeyboardConfig } from '@/config/keyboards/demo';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
+import { showCompleteRead } from './completeRead';
 import { closeAllDevice } from './connect';
 import { isDemoMode } from './state';
 
@@ -47,6 +47,6 @@ export async function openDemoDevice() {
     record.fnKeyList = plainCopy(keyboardConfig.keyList);
     record.wheelKeys = plainCopy(keyboardConfig.wheelKeys ?? []);
   }
-  await useProtocol().initProtocol('default', {});
+  await showCompleteRead(DEMO_ID, {});
   return keyboardConfig;
 }

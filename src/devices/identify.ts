@@ -69,6 +69,9 @@ function identityFromInfo(device: HIDDevice, info: DeviceInfo | null): DeviceIde
     : plain;
 }
 
+/** A receiver that didn't answer: the keyboard behind it sleeps or is switched off. */
+export const isSilentReceiver = ({ deviceId }: DeviceIdentity) => dongleDeviceIds.includes(deviceId);
+
 export function configOf({ deviceType, configFileName }: DeviceIdentity) {
   const configs = findDeviceConfig(deviceType, configFileName);
   return configs.keyboardConfig || configs.mouseConfig ? configs : null;

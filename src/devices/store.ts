@@ -16,6 +16,7 @@ import { reportLossSoon } from './shell';
 import {
   firmwareCorruptedDeviceId,
   forgetConnectedDevice,
+  hasSilentReceiver,
   historyConnect,
   is24GSleeping,
   isDemoMode,
@@ -93,6 +94,7 @@ export const useHidDevicesStore = defineStore('hidDevices', () => {
     isSupported,
     historyConnect: historyConnect(),
     is24GSleeping,
+    hasSilentReceiver,
     isOtaUpgrading,
     firmwareCorruptedDeviceId,
     initialize,

@@ -1,5 +1,6 @@
 import type { App } from 'vue';
 import { createRouter, createWebHashHistory, type Router } from 'vue-router';
+import { isCurrentDeviceRead } from '@/devices/completeRead';
 import { useHidDevicesStore } from '@/devices/store';
 import { getLayoutName } from '@/store/app';
 import { buildRoutes } from './routes';
@@ -12,7 +13,7 @@ const layoutExtraRoutes = layout === 'tech' ? ['profiles'] : [];
 
 export const router = createRouter({ history: createWebHashHistory(), routes: buildRoutes(layout) });
 
-/** A view opens only for a current device whose record offers it; anything else leads home. */
+/** A view opens only for a current device that was read and whose record offers it; anything else leads home. */
 export function setupRouterGuard(guarded: Router) {
   guarded.beforeEach(async (to, from) => {
     const store = useHidDevicesStore();
@@ -20,10 +21,11 @@ export function setupRouterGuard(guarded: Router) {
     const isHome = to.path === '/';
     if (store.firmwareCorruptedDeviceId && !isHome) return '/';
     if (alwaysAllowedPaths.includes(to.path)) return true;
+    if (!isCurrentDeviceRead()) return '/';
     const entry = store.currentDevice;
     const offered =
       (entry?.deviceType === 'mouse' ? entry.mouseConfig : entry?.keyboardConfig)?.routesName ?? [];
-    return entry && [...offered, ...layoutExtraRoutes].includes(String(to.name)) ? true : '/';
+    return [...offered, ...layoutExtraRoutes].includes(String(to.name)) ? true : '/';
   });
   guarded.afterEach(() => void setTimeout(() => $message.destroyAll(), TOAST_LIFE_AFTER_NAVIGATION));
   guarded.onError((error) => console.error('The navigation failed', error));
