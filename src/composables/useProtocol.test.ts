@@ -41,7 +41,9 @@ test('a keyboard brings its rows, its characters and the lighting modes that its
   const modes = protocol.lightingList.value;
   expect(modes.map(({ value }) => value)).not.toContain(1);
   expect(modes.map(({ value }) => value)).toContain(23);
-  expect(modes.map(({ sort = 0 }) => sort)).toEqual(modes.map(({ sort = 0 }) => sort).toSorted((a, b) => a - b));
+  expect(modes.map(({ sort = 0 }) => sort)).toEqual(
+    modes.map(({ sort = 0 }) => sort).toSorted((a, b) => a - b),
+  );
   expect(modes.some(({ isShowColor }) => isShowColor)).toBe(false);
 
   // An edit of the shared rows is an edit of the stored record.
