@@ -13,7 +13,7 @@ export function crc16(bytes: Uint8Array) {
   return crc;
 }
 
-export const UPDATE_STATUS = { ok: 0, packetMissing: 2, wrongChecksum: 3 };
+const UPDATE_STATUS = { ok: 0, packetMissing: 2, wrongChecksum: 3 };
 
 /** Puts a new firmware image together and checks each sector. */
 export class UpdateReceiver {

@@ -49,5 +49,3 @@ export async function sendReportFromDevice<R = unknown>(
 ): Promise<R | null> {
   return (await call(protocol, name, [device, ...args])) as R | null;
 }
-
-export const useSendReport = () => ({ sendReport, sendReportFromDevice });

@@ -15,7 +15,7 @@ import {
 /** First byte of a button's slot; `SYSTEM_KEY` (4) and `EXTRA_FUNCTION` (5) have no form on a mouse. */
 const PAGE_TYPE = { DEFAULT: 0, MOUSE: 1, KEYBOARD: 2, CONSUMER_KEY: 3, MACRO: 6, CB: 7 } as const;
 
-export const isModifierUsage = (usage?: number) => usage !== undefined && usage >= 224 && usage <= 231;
+const isModifierUsage = (usage?: number) => usage !== undefined && usage >= 224 && usage <= 231;
 
 /** The four bytes of an action, or nothing when a mouse has no form for it. */
 function slotOf({ name, page, value = 0, param1, param2 = 0, param3 = 0 }: UserKey): number[] | undefined {

@@ -32,7 +32,7 @@ const START = [ANSWER_MARK, CMD.GET_DEVICE_NOTIFY];
 const FIRST_FIELD = 3;
 
 /** Reads an input report as a notice; fields beyond its end are 0, any other report gives nothing. */
-export function parseDeviceNotify(report: Uint8Array): DeviceNotify | undefined {
+function parseDeviceNotify(report: Uint8Array): DeviceNotify | undefined {
   const type = report[2];
   if (type === undefined || START.some((byte, place) => report[place] !== byte)) return undefined;
   const fields: readonly Field[] | undefined = FIELDS[type as Type];

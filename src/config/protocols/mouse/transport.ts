@@ -9,18 +9,18 @@ import {
   type Bytes,
 } from '../frames';
 
-export interface MouseAnswer extends Answer {
+interface MouseAnswer extends Answer {
   profileIndex: number;
 }
 
 /** Reads an input report as a mouse's answer; any other report gives nothing. */
-export function parseMouseAnswer(report: Uint8Array): MouseAnswer | undefined {
+function parseMouseAnswer(report: Uint8Array): MouseAnswer | undefined {
   const answer = parseAnswerPacket(report);
   return answer && { ...answer, profileIndex: report[5]! };
 }
 
 /** Lays out one mouse request; `customHeader` takes the place of the whole standard header. */
-export function buildMousePacket(
+function buildMousePacket(
   command: number,
   length: number,
   address: number,
