@@ -1,0 +1,55 @@
+import type { KeyRows } from '@/config/deviceConfig';
+import type { Rgb } from '@/config/protocols/records';
+import { hexToRgb } from '@/utils/colors';
+
+/** An animation that the keyboard plays on its keys. */
+export interface GifLightingItem {
+  gifId: string;
+  name: string;
+  /** Catalogue key of a built-in animation's name. */
+  text?: string;
+  speed: number;
+  /** A colour for each key of the layout, lit or not, frame after frame. */
+  data: string[];
+  /** The row lengths of the layout that it was made for. */
+  cols?: number[];
+}
+
+export const MIN_SPEED = 50;
+export const MAX_SPEED = 104;
+export const DEFAULT_SPEED = 100;
+export const BLACK = '#000000';
+
+/** Checks an animation from a file or the store; a missing or senseless speed becomes the usual one. */
+export function readAnimation(value: unknown): GifLightingItem | undefined {
+  const item = value as Partial<GifLightingItem> | null | undefined;
+  const { gifId, name, data, speed } = item ?? {};
+  if (typeof gifId !== 'string' || typeof name !== 'string' || !Array.isArray(data)) return undefined;
+  if (!data.every((color) => typeof color === 'string')) return undefined;
+  const isSpeed = typeof speed === 'number' && speed >= MIN_SPEED && speed <= MAX_SPEED;
+  return { ...item, gifId, name, data, speed: isSpeed ? speed : DEFAULT_SPEED };
+}
+
+/** The whole frames of a colour list. */
+export const splitFrames = (data: string[], keyCount: number) =>
+  Array.from({ length: Math.floor(data.length / keyCount) }, (_, frame) =>
+    data.slice(frame * keyCount, (frame + 1) * keyCount),
+  );
+
+/** What the keyboard holds; it may not tell, which is no limit. */
+export const frameLimitOf = ({ gifMaxFrames }: { gifMaxFrames?: number }) => gifMaxFrames || Infinity;
+
+const durationOf = (speed: number) => Math.ceil(106 - speed);
+
+/** Milliseconds that a frame is shown. */
+export const frameTimeOf = (speed: number) => durationOf(speed) * 20;
+
+/** The head and the colours of an upload; keys without a light are left out. */
+export function encodeAnimation(speed: number, frames: string[][], keyList: KeyRows) {
+  const keys = keyList.flat();
+  const word = (value: number) => [value & 0xff, value >> 8];
+  const colors: Rgb[] = frames.flatMap((frame) =>
+    keys.flatMap(({ disabledLight }, index) => (disabledLight ? [] : hexToRgb(frame[index] ?? BLACK))),
+  );
+  return { head: [...word(frames.length), ...word(durationOf(speed))], colors };
+}

@@ -1,0 +1,125 @@
+import { get, set } from 'idb-keyval';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { effectScope, type EffectScope } from 'vue';
+import { kavri1k } from '~sim/index';
+import type { KeyboardConfig } from '@/config/deviceConfig';
+import { keyboardConfig } from '@/config/keyboards/kavri/3141-32982-KAVRI 1K';
+import { plainCopy } from '@/utils/plainCopy';
+import { openKeyboard, quietConsole } from '../../../../tests/openKeyboard';
+import type { GifLightingItem } from './animation';
+import { useGifLighting } from './useGifLighting';
+
+const KEYS = 84;
+const LIST = 'gifLightingList_13_17_17_13_13_11';
+const UPLOAD = 0x42;
+
+const heart: GifLightingItem = {
+  gifId: 'heart',
+  name: 'Heart',
+  speed: 87,
+  data: Array.from({ length: 9 * KEYS }, (_, i) => (i % KEYS === 0 ? '#102030' : '#f00')),
+};
+
+const ask = vi.fn<(options: { content: string; onPositiveClick: () => void }) => void>();
+const complain = vi.fn<(text: string) => void>();
+let scope: EffectScope | undefined;
+
+beforeEach(async () => {
+  scope?.stop();
+  vi.clearAllMocks();
+  vi.stubGlobal('$dialog', { warning: ask });
+  vi.stubGlobal('$message', { error: complain });
+  vi.stubGlobal('fetch', async () => Response.json(heart));
+  await set(LIST, []);
+});
+
+async function open(gifMaxFrames?: number, change = (_config: KeyboardConfig) => {}) {
+  const config = plainCopy(keyboardConfig);
+  change(config);
+  const { keyboard, record } = await openKeyboard(kavri1k(), config);
+  record.value.keyList = plainCopy(config.keyList);
+  const emit = vi.fn();
+  scope = effectScope();
+  const view = scope.run(() =>
+    useGifLighting({ keyboardConfig: config, deviceInfo: { gifMaxFrames } }, emit),
+  )!;
+  await vi.waitUntil(() => view.isLoaded.value);
+  return { view, emit, keyboard, uploaded: () => keyboard.firmware.uploads.get(UPLOAD) };
+}
+
+test('the chosen animation goes to the keyboard as a whole, and only its answer makes 100 %', async () => {
+  const { view, uploaded } = await open(100);
+  expect(view.currentGifId.value).toBe('heart');
+  view.handleApplyGifLighting();
+  await vi.waitUntil(() => view.syncProgress.value === 100);
+  const bytes = uploaded()!;
+  expect([...bytes.subarray(0, 10)]).toEqual([9, 0, 19, 0, 0x10, 0x20, 0x30, 255, 0, 0]);
+  expect([...bytes.subarray(4 + 8 * KEYS * 3, 7 + 8 * KEYS * 3)]).toEqual([0x10, 0x20, 0x30]);
+  await vi.waitUntil(() => !view.syncDialogVisible.value);
+  expect(complain).not.toHaveBeenCalled();
+});
+
+test('a failed upload is told and never shows 100 %', async () => {
+  const { view, keyboard } = await open();
+  quietConsole();
+  keyboard.failSends({ command: UPLOAD, count: 100 });
+  view.handleApplyGifLighting();
+  expect(view.syncDialogVisible.value).toBe(true);
+  await vi.waitUntil(() => !view.syncDialogVisible.value, 5000);
+  expect(view.syncProgress.value).toBeLessThan(100);
+  expect(complain).toHaveBeenCalledWith('screen_text14');
+});
+
+test('keys without a light are left out, and what the keyboard can not hold only after a question', async () => {
+  const { view, uploaded } = await open(8, ({ keyList }) => (keyList[0]![0]!.disabledLight = true));
+  view.handleApplyGifLighting();
+  expect(view.syncDialogVisible.value).toBe(false);
+  expect(ask.mock.lastCall![0].content).toBe('led_text308');
+  ask.mock.lastCall![0].onPositiveClick();
+  await vi.waitUntil(() => view.syncProgress.value === 100);
+  expect([...uploaded()!.subarray(0, 7)]).toEqual([8, 0, 19, 0, 255, 0, 0]);
+});
+
+test('a keyboard that tells no limit gets all frames', async () => {
+  const { view, uploaded } = await open(0);
+  view.handleApplyGifLighting();
+  await vi.waitUntil(() => view.syncProgress.value === 100);
+  expect(ask).not.toHaveBeenCalled();
+  expect(uploaded()![0]).toBe(9);
+});
+
+test("the user's animations are kept for the layout, in their order", async () => {
+  const { view } = await open();
+  view.handleAddGifLighting();
+  view.handleCopyGifLighting({ ...heart, text: 'gif_key_text2', cols: [1] });
+  view.handleAddGifLighting();
+  const [added, copied, last] = view.customGifList.value;
+  expect(added).toMatchObject({ name: 'led_text55', speed: 100, data: Array(KEYS).fill('#000000') });
+  expect(copied).toEqual({ gifId: copied!.gifId, name: 'gif_key_text2', speed: 87, data: heart.data });
+  view.handleDeleteGifLighting(added!);
+  expect(view.currentGifId.value).toBe('');
+  await vi.waitUntil(async () => (await get(LIST))?.length === 2);
+
+  await set(`gifLightingItem_${last!.gifId}`, { ...last, speed: 'fast' });
+  await set(LIST, [...(await get(LIST)), 'gone']);
+  const again = await open();
+  expect(again.view.customGifList.value).toEqual([copied, last]);
+});
+
+test('a failed save is told', async () => {
+  const { view } = await open();
+  quietConsole();
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementationOnce(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  view.handleAddGifLighting();
+  await vi.waitUntil(() => complain.mock.lastCall?.[0] === 'error');
+});
+
+test('the keys on the page play the chosen animation, and get their legends back', async () => {
+  const { view, emit } = await open();
+  await vi.waitUntil(() => emit.mock.lastCall?.[1].length === 6);
+  expect(emit.mock.lastCall![1][0][0]).toMatchObject({ name: '', bgColor: '#102030' });
+  view.currentGifId.value = '';
+  await vi.waitUntil(() => emit.mock.lastCall![1].length === 0);
+});

@@ -1,0 +1,196 @@
+import { computed, ref, shallowRef, watch } from 'vue';
+import { useProtocol } from '@/composables/useProtocol';
+import type { KeyboardConfig, KeyRows } from '@/config/deviceConfig';
+import type { DeviceInfo } from '@/config/protocols/records';
+import { sendReport } from '@/config/protocols/sendReport';
+import { t } from '@/i18n';
+import { currentDeviceId } from '@/store/deviceTable';
+import { plainCopy } from '@/utils/plainCopy';
+import { waitMs } from '@/utils/timing';
+import {
+  BLACK,
+  DEFAULT_SPEED,
+  encodeAnimation,
+  frameLimitOf,
+  splitFrames,
+  type GifLightingItem,
+} from './animation';
+import { deleteAnimation, loadAnimations, loadBuiltInAnimations, saveAnimation } from './library';
+import { useFramePlayer } from './useFramePlayer';
+
+export interface GifLightingProps {
+  keyboardConfig: KeyboardConfig;
+  deviceInfo: Partial<DeviceInfo>;
+}
+
+/** How long a finished upload stays in sight. */
+const DONE_TIME = 500;
+
+export const displayName = ({ text, name }: GifLightingItem) => (text ? t(text) : name);
+
+/** The animations of a keyboard: those that it brings along and the user's own; the chosen one plays on its keys. */
+export function useGifLighting(
+  props: GifLightingProps,
+  emit: (event: 'update-key-list', rows: KeyRows) => void,
+) {
+  const deviceId = currentDeviceId.value;
+  const { keyList: layout, lightingConfig } = props.keyboardConfig;
+  const layoutKeys = layout.flat();
+
+  const builtInGifList = shallowRef<GifLightingItem[]>([]);
+  const customGifList = shallowRef<GifLightingItem[]>([]);
+  const currentGifId = ref('');
+  const currentGif = computed(() =>
+    [...builtInGifList.value, ...customGifList.value].find(({ gifId }) => gifId === currentGifId.value),
+  );
+  const isLoaded = ref(false);
+
+  function tellFailure(error: unknown) {
+    console.error('The animations on this computer could not be read or changed', error);
+    $message.error(t('error'));
+  }
+
+  async function load() {
+    const own = loadAnimations(layout).catch((error) => {
+      tellFailure(error);
+      return [];
+    });
+    builtInGifList.value = await loadBuiltInAnimations(lightingConfig?.gifEffectIds ?? []);
+    customGifList.value = await own;
+    currentGifId.value ||= builtInGifList.value[0]?.gifId ?? '';
+    isLoaded.value = true;
+  }
+  void load();
+
+  const handleClickGifLighting = ({ gifId }: GifLightingItem) => (currentGifId.value = gifId);
+
+  // --- The user's own animations -----------------------------------------------------------------------------
+  function add(item: Omit<GifLightingItem, 'gifId'>) {
+    const added = { gifId: crypto.randomUUID(), ...item };
+    customGifList.value = [...customGifList.value, added];
+    saveAnimation(layout, added).catch(tellFailure);
+  }
+
+  const handleAddGifLighting = () =>
+    add({ name: t('led_text55'), data: layoutKeys.map(() => BLACK), speed: DEFAULT_SPEED });
+
+  const handleCopyGifLighting = (item: GifLightingItem) =>
+    add({ name: displayName(item), data: [...item.data], speed: item.speed });
+
+  function handleDeleteGifLighting({ gifId }: GifLightingItem) {
+    customGifList.value = customGifList.value.filter((item) => item.gifId !== gifId);
+    currentGifId.value = '';
+    deleteAnimation(layout, gifId).catch(tellFailure);
+  }
+
+  // --- Editing -------------------------------------------------------------------------------------------------
+  const isShowEdit = ref(false);
+  const editGif = shallowRef<GifLightingItem>();
+
+  function handleEditGifLighting(item: GifLightingItem) {
+    handleClickGifLighting(item);
+    editGif.value = plainCopy(item);
+    isShowEdit.value = true;
+  }
+
+  function closeGifEditor() {
+    isShowEdit.value = false;
+    editGif.value = undefined;
+  }
+
+  const mergeEditorSaveToCustomList = (saved: GifLightingItem) =>
+    (customGifList.value = customGifList.value.map((item) => (item.gifId === saved.gifId ? saved : item)));
+
+  // --- Upload --------------------------------------------------------------------------------------------------
+  const syncDialogVisible = ref(false);
+  const syncProgress = ref(0);
+
+  async function upload(speed: number, frames: string[][]) {
+    syncProgress.value = 0;
+    syncDialogVisible.value = true;
+    const { head, colors } = encodeAnimation(speed, frames, layout);
+    const isConfirmed = await sendReport<boolean>(
+      'setGifLighting',
+      deviceId,
+      head,
+      colors,
+      (percent: number) => {
+        syncProgress.value = percent;
+      },
+    );
+    if (isConfirmed) {
+      syncProgress.value = 100;
+      await waitMs(DONE_TIME);
+    } else $message.error(t('screen_text14'));
+    syncDialogVisible.value = false;
+  }
+
+  function handleApplyGifLighting() {
+    if (!currentGif.value || syncDialogVisible.value) return;
+    const { speed, data } = currentGif.value;
+    const frames = splitFrames(data, layoutKeys.length);
+    const limit = frameLimitOf(props.deviceInfo);
+    if (frames.length <= limit) {
+      void upload(speed, frames);
+      return;
+    }
+    $dialog.warning({
+      title: t('update_title'),
+      content: `${t('led_text30')}${limit}`,
+      positiveText: t('confirm'),
+      negativeText: t('cancel'),
+      onPositiveClick: () => void upload(speed, frames.slice(0, limit)),
+    });
+  }
+
+  function handleUploadGifLighting(edited: GifLightingItem) {
+    if (!customGifList.value.some(({ gifId }) => gifId === edited.gifId)) return;
+    mergeEditorSaveToCustomList(edited);
+    handleApplyGifLighting();
+  }
+
+  // --- The keyboard on the page --------------------------------------------------------------------------------
+  const { keyList } = useProtocol();
+  const frame = useFramePlayer(() => (isShowEdit.value ? undefined : currentGif.value), layoutKeys.length);
+
+  /** The keys with nothing on them but their colours. */
+  const playedKeyList = computed<KeyRows>(() => {
+    if (!frame.value) return [];
+    const colors = new Map(
+      layoutKeys.map(({ value, disabledLight }, index) => [
+        value,
+        disabledLight ? undefined : frame.value?.[index],
+      ]),
+    );
+    return keyList.value.map((row) =>
+      row.map((key) => {
+        if (!colors.has(key.value)) return key;
+        const { userKey: _action, text: _text, bgColor: _color, ...plain } = key;
+        const bgColor = colors.get(key.value);
+        return { ...plain, name: '', ...(bgColor && { bgColor }) };
+      }),
+    );
+  });
+  watch(playedKeyList, (rows) => emit('update-key-list', rows));
+
+  return {
+    builtInGifList,
+    customGifList,
+    currentGifId,
+    currentGif,
+    isLoaded,
+    isShowEdit,
+    editGif,
+    syncDialogVisible,
+    syncProgress,
+    handleClickGifLighting,
+    handleAddGifLighting,
+    handleCopyGifLighting,
+    handleEditGifLighting,
+    handleDeleteGifLighting,
+    handleApplyGifLighting,
+    handleUploadGifLighting,
+    mergeEditorSaveToCustomList,
+    closeGifEditor,
+  };
+}

@@ -1,0 +1,106 @@
+import { get, set } from 'idb-keyval';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { effectScope } from 'vue';
+import type { KeyRows } from '@/config/deviceConfig';
+import type { GifLightingItem } from './animation';
+import { shiftFrame, type Direction } from './shiftFrame';
+import { useGifLightingEditor } from './useGifLightingEditor';
+
+const toast = { error: vi.fn(), warning: vi.fn(), success: vi.fn() };
+const confirm = vi.fn<(options: { onPositiveClick: () => Promise<unknown> }) => void>();
+beforeEach(() => {
+  vi.clearAllMocks();
+  vi.stubGlobal('$message', toast);
+  vi.stubGlobal('$dialog', { warning: confirm });
+});
+
+test.each<[Direction, string]>([
+  ['left', 'bca efgd ih'],
+  ['right', 'cab gdef ih'],
+  ['up', 'def hicg ab'],
+  ['down', 'hif abcg de'],
+])('a frame moves %s around the edges', (direction, expected) => {
+  expect(shiftFrame([...'abcdefghi'], [3, 4, 2], direction)).toEqual([...expected.replaceAll(' ', '')]);
+});
+
+const key = (value: number, disabledLight = false) => ({
+  className: '',
+  value,
+  name: `${value}`,
+  keyCode: 0,
+  key: '',
+  disabledLight,
+});
+const keyList: KeyRows = [[key(0), key(1)], [key(2, true)]];
+const [R, G, K] = ['#ff0000', '#00ff00', '#000000'];
+const animation: GifLightingItem = { gifId: 'own', name: 'Mine', speed: 90, data: [R, R, R, G, G, G] };
+
+function open(gifMaxFrames = 0) {
+  const emit = vi.fn();
+  const editor = effectScope().run(() =>
+    useGifLightingEditor({ keyList, editGif: animation, deviceInfo: { gifMaxFrames } }, emit),
+  )!;
+  return { editor, emit };
+}
+
+test('chosen keys follow the brush in the current frame; keys without a light are never painted', () => {
+  const { editor } = open();
+  editor.handleCurrentFrameChange(1);
+  editor.handleSelectKeys([
+    { row: 0, col: 1 },
+    { row: 1, col: 0 },
+  ]);
+  editor.handleColorChange({ hexString: '#0000ff' });
+  editor.handlePaintKeys([{ row: 0, col: 0 }], K);
+  expect(editor.frames.value).toEqual([
+    [R, R, R],
+    [K, '#0000ff', G],
+  ]);
+  expect(editor.bgColorKeyList.value[1]![0]).toMatchObject({ disabled: true });
+});
+
+test('frames come behind the current one, as many as the keyboard holds, and one always stays', () => {
+  const { editor } = open(3);
+  editor.handleCopyFrame();
+  expect(editor.frames.value.map(([first]) => first)).toEqual([R, R, G]);
+  editor.handleAddFrame();
+  expect(toast.warning).toHaveBeenCalledWith('led_text303');
+  expect([editor.currentFrame.value, editor.allFrame.value]).toEqual([2, 3]);
+
+  editor.handleCurrentFrameChange(1);
+  for (let i = 0; i < 4; i++) editor.handleSubtractFrame();
+  expect(editor.frames.value).toEqual([[R, R, R]]);
+  expect(editor.currentFrame.value).toBe(1);
+});
+
+test('what was saved comes back with a reset', async () => {
+  await set('gifLightingList_2_1', ['own']);
+  const { editor, emit } = open();
+  editor.gifLightingName.value = '';
+  editor.gifLightingSpeed.value = 60;
+  editor.handleClearData();
+  await editor.handleSave();
+  const saved = { ...animation, name: 'gif', speed: 60, data: [K, K, K, G, G, G] };
+  expect(emit).toHaveBeenCalledWith('save', saved);
+  expect(await get('gifLightingItem_own')).toEqual(saved);
+  expect(await get('gifLightingList_2_1')).toEqual(['own']);
+
+  editor.handleSubtractFrame();
+  editor.handleReset();
+  expect(editor.allFrame.value).toBe(1);
+  await confirm.mock.lastCall![0].onPositiveClick();
+  expect(editor.frames.value.flat()).toEqual(saved.data);
+});
+
+test('the preview goes round until something is changed', () => {
+  vi.useFakeTimers();
+  const { editor } = open();
+  editor.handlePreview();
+  vi.advanceTimersByTime(320);
+  expect(editor.currentFrame.value).toBe(2);
+  vi.advanceTimersByTime(320);
+  expect(editor.currentFrame.value).toBe(1);
+  editor.handleMoveLeft();
+  expect(editor.isPreviewing.value).toBe(false);
+  vi.useRealTimers();
+});
