@@ -1,0 +1,98 @@
+import { enableAutoUnmount, mount } from '@vue/test-utils';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { defineComponent, h } from 'vue';
+import { kavri1k, kavri8k, receiver } from '~sim/index';
+import { useProtocol } from '@/composables/useProtocol';
+import type { KeyboardConfig } from '@/config/deviceConfig';
+import { profileSwitchBus } from '@/store/profileSwitchBus';
+import { openKeyboard, quietConsole } from '../../../tests/openKeyboard';
+import { useLighting } from './useLighting';
+
+enableAutoUnmount(afterEach);
+
+const SET_EFFECT = 0x23;
+
+beforeEach(() => void vi.useFakeTimers({ shouldAdvanceTime: true }));
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const settle = () => vi.advanceTimersByTimeAsync(1500);
+
+async function open(
+  keyboard = kavri1k(),
+  lightingConfig: KeyboardConfig['lightingConfig'] = {},
+  mode = 1,
+  changes: Partial<KeyboardConfig> = {},
+) {
+  keyboard.memory.ledEffect[0] = mode;
+  const opened = await openKeyboard(keyboard, { lightingConfig, ...changes });
+  opened.record.value.keyList = opened.config.keyList;
+  await useProtocol().initProtocol();
+  let page!: ReturnType<typeof useLighting>;
+  const view = mount(
+    defineComponent(() => {
+      page = useLighting();
+      return () => h('div');
+    }),
+  );
+  const modes = () => keyboard.received(SET_EFFECT).map((bytes) => bytes[8]);
+  return { ...opened, page, view, modes };
+}
+
+test('a keyboard left in its animation gets an effect, or the animation tab where there is one', async () => {
+  const plain = await open(kavri8k(), {}, 255);
+  await settle();
+  expect(plain.modes()).toEqual([11]);
+  expect(plain.page.isOpenLight.value).toBe(true);
+  plain.view.unmount();
+
+  const animated = await open(kavri1k(), { isShowGifEffect: true }, 255);
+  await settle();
+  expect(animated.modes()).toEqual([255]);
+  expect(animated.page.activeLightingTab.value).toBe('gif');
+});
+
+test('the record keeps what the device took last', async () => {
+  const { keyboard, page, record } = await open();
+  const { brightness } = record.value.ledEffect!;
+  keyboard.silent = true;
+  quietConsole();
+  page.handleUpdateLedEffectPatch({ brightness: 2 });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(page.ledEffect.value?.brightness).toBe(2);
+  expect(record.value.ledEffect?.brightness).toBe(brightness);
+});
+
+test('a profile keeps its effect while another tab is open', async () => {
+  const { page, modes } = await open(kavri1k(), { isShowGifEffect: true });
+  page.handleTabChange('gif');
+  await settle();
+  profileSwitchBus.emit({ type: 'start', index: 1 });
+  profileSwitchBus.emit({ type: 'finish', index: 1, success: true });
+  await settle();
+  expect(modes()).toEqual([255]);
+});
+
+test.each([
+  ['by cable', kavri1k, 'USB'],
+  ['through a receiver', receiver, '2.4G'],
+] as const)(
+  'shows the colours read %s, and stops when the page closes',
+  async (_name, model, connectType) => {
+    const keyboard = model();
+    keyboard.memory.ledEffect.set([1, 248, 0, 0], 0);
+    keyboard.memory.ledEffect[8] = 0;
+    const { page, view } = await open(keyboard, { isEnableLightSync: true }, 1, { connectType });
+    await settle();
+    const keys = page.displayKeyList.value.flat();
+    expect(new Set(keys.map(({ bgColor }) => bgColor))).toEqual(new Set(['rgb(248, 0, 0)']));
+    expect(keys.every(({ name }) => name === '')).toBe(true);
+
+    view.unmount();
+    const { length } = keyboard.received();
+    await settle();
+    expect(keyboard.received()).toHaveLength(length);
+  },
+);

@@ -1,0 +1,116 @@
+import { expect, test, type Page } from '@playwright/test';
+
+interface SimulatedPage {
+  simulator: Record<
+    'kavri1k' | 'kavri8k',
+    {
+      received: (command: number) => Uint8Array[];
+      slot: (slot: number, area: 'colours') => number[];
+    }
+  >;
+}
+
+const [SET_EFFECT, SET_COLOURS] = [0x23, 0x24];
+const HEADER = 8;
+
+async function open(page: Page, device = 'kavri1k') {
+  await page.goto(`?devices=${device}#/lighting`);
+  await expect(effect(page, 'Static Bright')).toBeVisible({ timeout: 20_000 });
+}
+
+const effect = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const preset = (page: Page, color: string) => page.getByRole('button', { name: color, exact: true });
+const slotKey = (page: Page, slot: number) => page.locator(`.keys [data-value="${slot}"]`);
+
+const reports = (page: Page, command: number) =>
+  page.evaluate(
+    (wanted) =>
+      (window as never as SimulatedPage).simulator.kavri1k.received(wanted).map((bytes) => [...bytes]),
+    command,
+  );
+
+/** The effects written while something happens, until the program has come to rest. */
+async function effectsWritten(page: Page, action: () => Promise<unknown>) {
+  const before = (await reports(page, SET_EFFECT)).length;
+  await action();
+  await expect.poll(async () => (await reports(page, SET_EFFECT)).length).toBeGreaterThan(before);
+  // Longer than a second write would wait behind the first.
+  await page.waitForTimeout(1000);
+  return (await reports(page, SET_EFFECT)).slice(before).map((bytes) => bytes.slice(HEADER));
+}
+
+const storedEffect = (page: Page) =>
+  page.evaluate(
+    () =>
+      Object.values(localStorage)
+        .map((text) => JSON.parse(text)?.ledEffect)
+        .find(Boolean) as Record<string, number>,
+  );
+
+test('a colour is one write, the record and the keys on the screen follow', async ({ page }) => {
+  await open(page);
+  const written = await effectsWritten(page, () => preset(page, '#FF0000').click());
+  expect(written).toHaveLength(1);
+  expect(written[0]?.slice(0, 4)).toEqual([1, 255, 0, 0]);
+  expect(await storedEffect(page)).toMatchObject({ mode: 1, red: 255, green: 0, blue: 0, colorMode: 0 });
+  await expect(slotKey(page, 33)).toHaveAttribute('style', /rgb\(255, 0, 0\)/);
+});
+
+test('a quick drag of the brightness is one write of the last value', async ({ page }) => {
+  await open(page);
+  const written = await effectsWritten(page, async () => {
+    const card = page.getByRole('group', { name: 'Lighting Brightness' });
+    const thumb = (await card.getByRole('slider').boundingBox())!;
+    const track = (await card.boundingBox())!;
+    const y = thumb.y + thumb.height / 2;
+    await page.mouse.move(thumb.x + thumb.width / 2, y);
+    await page.mouse.down();
+    await page.mouse.move(track.x + track.width / 4, y, { steps: 12 });
+    await page.mouse.up();
+  });
+  expect(written).toHaveLength(1);
+  expect(written[0]?.[9]).toBe(2);
+});
+
+test('WASD shines blue among the other keys, and a reset takes it back', async ({ page }) => {
+  await open(page);
+  await effectsWritten(page, () => effect(page, 'Custom').click());
+  const colourOf = (slot: number) =>
+    page.evaluate((at) => (window as never as SimulatedPage).simulator.kavri1k.slot(at, 'colours'), slot);
+  const other = await colourOf(33);
+
+  await preset(page, '#0000FF').click();
+  expect(await reports(page, SET_COLOURS)).toEqual([]);
+  await page.getByRole('checkbox', { name: 'WASD' }).click();
+  for (const slot of [34, 49, 50, 51]) await expect.poll(() => colourOf(slot)).toEqual([slot, 0, 0, 255]);
+  expect(await colourOf(33)).toEqual(other);
+  await expect(slotKey(page, 34)).toHaveAttribute('style', /rgb\(0, 0, 255\)/);
+
+  await page.getByRole('button', { name: 'Reset', exact: true }).click();
+  await expect.poll(() => colourOf(34)).toEqual([34, 0, 0, 0]);
+  await expect(page.locator('.keys .selected')).toHaveCount(0);
+});
+
+test('the light goes off and on again', async ({ page }) => {
+  await open(page);
+  const light = page.getByRole('switch', { name: 'Lighting Effects' });
+  const off = await effectsWritten(page, () => light.click());
+  expect(off.map(([mode]) => mode)).toEqual([0]);
+  await expect(effect(page, 'Static Bright')).toBeHidden();
+  await expect(page.locator('.keys .lit')).toHaveCount(0);
+
+  const on = await effectsWritten(page, () => light.click());
+  expect(on.map(([mode]) => mode)).toEqual([1]);
+  await expect(effect(page, 'Static Bright')).toHaveAttribute('aria-pressed', 'true');
+});
+
+test('animations are offered on the model that has them', async ({ page }) => {
+  await open(page);
+  const written = await effectsWritten(page, () => page.getByText('GIF Lighting Effect').click());
+  expect(written.map(([mode]) => mode)).toEqual([255]);
+
+  await open(page, 'kavri8k');
+  await page.reload();
+  await expect(effect(page, 'Static Bright')).toBeVisible({ timeout: 20_000 });
+  await expect(page.getByText('GIF Lighting Effect')).toHaveCount(0);
+});
