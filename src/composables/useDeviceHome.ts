@@ -9,7 +9,7 @@ import { hasCorruptedFirmware, readCompletely, showCompleteRead } from '@/device
 import { openDemoDevice } from '@/devices/demoDevice';
 import { useFirmwareUpdate } from '@/devices/firmware/useFirmwareUpdate';
 import { useOtaUpdate } from '@/devices/firmware/useOtaUpdate';
-import { syncHardwareProfiles } from '@/devices/profiles';
+import { finishLibraryWork, syncHardwareProfiles } from '@/devices/profiles';
 import { useHidDevicesStore } from '@/devices/store';
 import { t } from '@/i18n';
 import { useProtocolStore } from '@/store/protocolStore';
@@ -75,6 +75,7 @@ export function useDeviceHome() {
 
   async function handleClickDevice(deviceId: string) {
     try {
+      await finishLibraryWork(deviceId);
       await store.openDevice(deviceId);
     } catch (error) {
       console.error("The device can't be opened", error);

@@ -7,6 +7,7 @@ export {
   copyProfile,
   createProfile,
   deleteProfile,
+  finishLibraryWork,
   getHardwareMaxProfile,
   getProfileConfig,
   renameProfile,

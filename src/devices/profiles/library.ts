@@ -54,6 +54,9 @@ export async function withLibrary<T>(
   }
 }
 
+/** Waits for work on a device's profiles that has begun; a switch that failed may still put the old one back. */
+export const finishLibraryWork = async (deviceId: string) => queues.get(deviceId)?.(async () => {});
+
 /** Changes the library and stores it, unless the change answers false. */
 export const changeLibrary = <T>(deviceId: string, change: (library: ProfileConfig) => T | false) =>
   withLibrary(deviceId, async (library) => {
