@@ -3,21 +3,26 @@
  *
  * `?devices=kavri1k,receiver` names what is plugged in at the start (`?devices=` nothing), `&ask` leaves them
  * to the browser's chooser. In the console, `simulator.kavri8k.unplug()` and the like.
+ * `&service=/maker` names the maker's web service, which a journey answers itself.
  * Devices keep their memory over reloads and restarts, as real ones do.
  */
+import { build } from '../src/config/build';
 import { install, kavri1k, kavri8k, mouse, receiver, SimulatedHid } from './index';
 
 const STORAGE_KEY = 'simulated-devices';
 const ANSWER_TIME = 1;
+const LONGEST_EXACT_WAIT = 10;
 
-/** Browsers stretch timers that timers have started to 4 ms; one started by a message keeps its time. */
+/** Browsers stretch short timers; messages to oneself keep the time, and let the page work in between. */
 function waitExactly(respond: () => void, ms: number) {
+  const end = performance.now() + ms;
+  if (ms > LONGEST_EXACT_WAIT) return void setTimeout(respond, ms);
   const { port1, port2 } = new MessageChannel();
-  port1.addEventListener('message', () => {
+  port1.onmessage = () => {
+    if (performance.now() < end) return port2.postMessage(null);
     port1.close();
-    setTimeout(respond, ms);
-  });
-  port1.start();
+    respond();
+  };
   port2.postMessage(null);
 }
 
@@ -73,6 +78,7 @@ function start() {
   }
   addEventListener('pagehide', save);
   install(hid);
+  build.apiUrl = query.get('service') ?? build.apiUrl;
   window.simulator = simulator;
 }
 

@@ -1,0 +1,96 @@
+import { expect, test, type Page } from '@playwright/test';
+
+const card = (page: Page, name: string) => page.getByRole('article').getByRole('button', { name }).first();
+const keys = (page: Page) => page.locator('.keys');
+const atHome = (page: Page) => expect(page).toHaveURL(/#\/$/);
+
+test('keyboards come and go, and are read anew each time', async ({ page }) => {
+  await page.goto('?devices=');
+  await expect(page.getByText('Add New Device')).toBeVisible();
+  await expect(page.getByRole('article')).toHaveCount(0);
+
+  await page.evaluate(() => window.simulator.kavri8k.plug());
+  await expect(card(page, 'KAVRI 8K')).toBeVisible();
+  await page.evaluate(() => window.simulator.kavri1k.plug());
+  await expect(page.getByRole('article')).toHaveCount(2);
+
+  await card(page, 'KAVRI 1K').click();
+  await expect(page.getByRole('button', { name: 'Mute', exact: true })).toBeVisible();
+
+  await page.evaluate(() => window.simulator.kavri1k.unplug());
+  await expect(page.getByText('Disconnected!!!')).toBeVisible();
+  await atHome(page);
+  await expect(page.getByRole('article')).toHaveCount(1);
+
+  await page.evaluate(() => window.simulator.kavri1k.plug());
+  await expect(card(page, 'KAVRI 1K')).toBeVisible();
+  // What the program remembers of it may be out of date: no way leads around the card.
+  await page.evaluate(() => (location.hash = '#/custom-keys'));
+  await atHome(page);
+  await card(page, 'KAVRI 1K').click();
+  await expect(keys(page)).toBeVisible();
+});
+
+test('a keyboard behind its receiver sleeps, wakes, is silent and goes away', async ({ page }) => {
+  await page.goto('?devices=');
+  await page.evaluate(() => {
+    const { receiver } = window.simulator;
+    receiver.silent = true;
+    receiver.plug();
+  });
+  await expect.poll(() => page.evaluate(() => window.simulator.receiver.received(0x10).length)).toBe(4);
+  await expect(page.getByRole('status')).toBeHidden();
+  await expect(page.getByRole('article')).toHaveCount(0);
+
+  // The key that wakes it also reaches the page.
+  await page.evaluate(() => window.simulator.receiver.wake());
+  await page.keyboard.press('Shift');
+  await card(page, '2.4G Dongle').click();
+  await expect(keys(page)).toBeVisible();
+
+  await page.evaluate(() => window.simulator.receiver.sleep());
+  await expect(page.getByText('The device has entered sleep mode')).toBeVisible();
+  await page.evaluate(() => window.simulator.receiver.wake());
+  await expect(page.getByText('The device has entered sleep mode')).toBeHidden();
+
+  await page.evaluate(() => window.simulator.receiver.loseLink());
+  await expect(page.getByText('Disconnected!!!')).toBeVisible();
+  await atHome(page);
+  await card(page, '2.4G Dongle').click();
+  await expect(page.getByText('or the device is sleeping')).toBeVisible();
+  await atHome(page);
+});
+
+test('corrupted firmware keeps every view closed, until an update over the air mends it', async ({
+  page,
+}) => {
+  await page.goto('?devices=kavri1k#/lighting');
+  await expect(page).toHaveURL(/lighting/);
+  await page.evaluate(() => (window.simulator.kavri1k.firmware.info.corrupted = true));
+  await page.reload();
+  await expect(page.getByText('Corrupted firmware')).toBeVisible();
+  await atHome(page);
+
+  const offer = {
+    productId: 32982,
+    productName: 'KAVRI 1K',
+    v: 1.06,
+    file_name: 'fw/1k.bin',
+    isHex: true,
+    isBootUpdate: true,
+  };
+  await page.route('**/maker/firmware/query', (route) => route.fulfill({ json: { code: 1, data: [offer] } }));
+  await page.route('**/fw/1k.bin', (route) =>
+    route.fulfill({ body: Buffer.alloc(6000, 7), contentType: 'application/octet-stream' }),
+  );
+  await page.goto('?devices=kavri1k&service=/maker#/lighting');
+  await page.getByRole('button', { name: 'Download Firmware' }).click();
+  await expect(page.getByRole('progressbar')).toBeVisible();
+  await expect(page.getByText('Firmware upgrade completed')).toBeVisible();
+
+  // The page starts anew to read the device as it is now.
+  await expect(page.getByText('Firmware upgrade completed')).toBeHidden();
+  await card(page, 'KAVRI 1K').click();
+  await expect(keys(page)).toBeVisible();
+  expect(await page.evaluate(() => window.simulator.kavri1k.firmware.info.version)).toBe('1.06');
+});

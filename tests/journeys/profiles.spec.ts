@@ -1,0 +1,79 @@
+import { expect, test, type Page } from '@playwright/test';
+
+const Q = 33;
+const SET_LED_EFFECT = 0x23;
+
+const profile = (page: Page, index: number) => page.locator('.profiles .profile').nth(index);
+const switchTo = async (page: Page, index: number) => {
+  await profile(page, index).click();
+  await expect(profile(page, index)).toHaveAttribute('aria-current', 'true');
+  await expect(page.locator('aside:has(.profiles)')).not.toHaveAttribute('inert');
+};
+const menu = async (page: Page, index: number, entry: string) => {
+  await page.locator('.profiles .more').nth(index).hover();
+  await page.locator('.n-dropdown-option').filter({ hasText: entry }).click();
+};
+const slot = (page: Page) => page.evaluate((at) => window.simulator.kavri8k.slot(at), Q);
+const shown = (page: Page) => page.locator(`.keys [data-value="${Q}"]`);
+
+async function open(page: Page) {
+  await page.goto('?devices=kavri8k#/custom-keys');
+  await expect(profile(page, 0)).toHaveAttribute('aria-current', 'true');
+}
+
+async function bindA(page: Page) {
+  await shown(page).click();
+  await page.getByRole('tabpanel').getByRole('button', { name: 'A', exact: true }).click();
+  await expect.poll(() => slot(page)).toEqual([2, 0, 4, 0]);
+}
+
+test('four profiles are kept, switched, and left whole by a switch that fails', async ({ page }) => {
+  await open(page);
+  for (const count of [2, 3, 4]) {
+    await page.getByRole('button', { name: 'Create File' }).click();
+    await expect(page.locator('.profiles .profile')).toHaveCount(count);
+  }
+  await page.getByRole('button', { name: 'Create File' }).click();
+  await expect(page.getByText('has exceeded the limit')).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  // The switch follows the change at once: nothing may get lost between them.
+  await bindA(page);
+  await switchTo(page, 1);
+  await expect(shown(page)).toHaveText('Q');
+  expect(await slot(page)).toEqual([0, 0, 0, 0]);
+
+  await page.evaluate((command) => {
+    window.simulator.kavri8k.failSends({ command, count: 4 });
+  }, SET_LED_EFFECT);
+  await profile(page, 0).click();
+  await expect(page.getByText('Failed to write the profile')).toBeVisible();
+  expect(await slot(page)).toEqual([0, 0, 0, 0]);
+
+  // A keyboard that takes a report no more counts as lost, and is opened again from the start view.
+  await page.getByRole('article').getByRole('button').first().click();
+  await expect(profile(page, 1)).toHaveAttribute('aria-current', 'true');
+  await page.reload();
+  await expect(profile(page, 1)).toHaveAttribute('aria-current', 'true');
+  await switchTo(page, 0);
+  await expect(shown(page)).toHaveText('A');
+  expect(await slot(page)).toEqual([2, 0, 4, 0]);
+});
+
+test('a profile travels in a file', async ({ page }) => {
+  await open(page);
+  await bindA(page);
+  const [download] = await Promise.all([page.waitForEvent('download'), menu(page, 0, 'Export')]);
+  expect(download.suggestedFilename()).toBe('profile.json');
+  const file = await download.path();
+
+  await page.getByRole('button', { name: 'Create File' }).click();
+  await switchTo(page, 1);
+  await expect(shown(page)).toHaveText('Q');
+
+  await page.locator('.profiles input[type=file]').setInputFiles(file);
+  await expect(page.getByText('Imported successfully')).toBeVisible();
+  await switchTo(page, 2);
+  await expect(shown(page)).toHaveText('A');
+  expect(await slot(page)).toEqual([2, 0, 4, 0]);
+});

@@ -1,0 +1,40 @@
+import { expect, test } from '@playwright/test';
+
+const SET_GAME_MODE = 0x21;
+
+test('a view that the keyboard does not offer leads home', async ({ page }) => {
+  await page.goto('?devices=kavri8k#/performance');
+  await expect(page.getByRole('article')).toHaveCount(1);
+  await expect(page).toHaveURL(/#\/$/);
+});
+
+test('language and theme survive a restart', async ({ page, context }) => {
+  await page.goto('?devices=kavri8k#/settings');
+  await page.getByRole('radio', { name: 'Dark Theme' }).click();
+  await expect(page.locator('html')).toHaveClass(/dark/);
+  await page.locator('.language').click();
+  await page.getByText('Türkçe').click();
+  await expect(page.getByRole('heading', { name: 'Arayüz teması' })).toBeVisible();
+  await page.close();
+
+  const next = await context.newPage();
+  await next.goto('?devices=kavri8k#/settings');
+  await expect(next.getByRole('heading', { name: 'Arayüz teması' })).toBeVisible();
+  await expect(next.locator('html')).toHaveClass(/dark/);
+  await expect(next.locator('html')).toHaveAttribute('lang', 'tr-TR');
+  // There is no page before this one.
+  await next.getByRole('button', { name: 'Geri' }).click();
+  await expect(next).toHaveURL(/#\/$/);
+});
+
+test('a setting moved back and forth is written once, as it was left', async ({ page }) => {
+  await page.goto('?devices=kavri1k#/settings');
+  await page.getByRole('button', { name: 'Device Settings' }).click();
+  for (const level of ['5 Level', '1 Level', '4 Level', '2 Level']) await page.getByText(level).click();
+  const written = () =>
+    page.evaluate((command) => {
+      const { kavri1k } = window.simulator;
+      return [kavri1k.received(command).length, kavri1k.memory.gameMode[4]];
+    }, SET_GAME_MODE);
+  await expect.poll(written).toEqual([1, 2]);
+});
