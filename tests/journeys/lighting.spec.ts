@@ -60,13 +60,15 @@ test('a quick drag of the brightness is one write of the last value', async ({ p
   await open(page);
   const written = await effectsWritten(page, async () => {
     const card = page.getByRole('group', { name: 'Lighting Brightness' });
-    const thumb = (await card.getByRole('slider').boundingBox())!;
-    const track = (await card.boundingBox())!;
-    const y = thumb.y + thumb.height / 2;
-    await page.mouse.move(thumb.x + thumb.width / 2, y);
-    await page.mouse.down();
-    await page.mouse.move(track.x + track.width / 4, y, { steps: 12 });
-    await page.mouse.up();
+    // In the page itself: with a round trip for every step, a busy machine would make it a slow drag.
+    await card.getByRole('slider').evaluate((thumb) => {
+      const { left, width, top } = thumb.closest('[role=group]')!.getBoundingClientRect();
+      const mouse = (type: string, part: number) =>
+        new MouseEvent(type, { bubbles: true, clientX: left + width * part, clientY: top });
+      thumb.dispatchEvent(mouse('mousedown', 1));
+      for (const part of [0.9, 0.75, 0.5, 0.25]) document.dispatchEvent(mouse('mousemove', part));
+      document.dispatchEvent(mouse('mouseup', 0.25));
+    });
   });
   expect(written).toHaveLength(1);
   expect(written[0]?.[9]).toBe(2);
