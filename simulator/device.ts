@@ -36,6 +36,8 @@ export interface ReceivedReport {
   port: Port['name'];
   command: number;
   bytes: Uint8Array;
+  /** On the clock of `performance.now()`. */
+  time: number;
 }
 
 interface FaultScope {
@@ -161,7 +163,7 @@ export class SimulatedDevice<F extends Firmware = Firmware> {
     const fault = this.#takeFault(command);
     if (fault?.kind === 'failed send')
       throw new DOMException('Failed to write the report.', 'NotAllowedError');
-    this.log.push({ port: port.name, command, bytes });
+    this.log.push({ port: port.name, command, bytes, time: performance.now() });
     if (this.log.length > LOG_LIMIT) this.log.splice(0, LOG_LIMIT / 2);
     if (this.silent || port.name === 'typing') return;
 
