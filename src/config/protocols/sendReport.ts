@@ -8,10 +8,13 @@ const modules: Record<string, () => Promise<ProtocolModule>> = {
   default: () => import('./default'),
   mouse: () => import('./mouse'),
 };
+/** Importing a loaded module again would let the browser draw first, and the device wait for it. */
+const loaded: Record<string, ProtocolModule | undefined> = {};
 
 async function call(protocol: string, name: string, args: unknown[]) {
   try {
-    const operation = (await modules[protocol]?.())?.[name];
+    loaded[protocol] ??= await modules[protocol]?.();
+    const operation = loaded[protocol]?.[name];
     if (typeof operation !== 'function') throw new Error(`the protocol "${protocol}" has no such operation`);
     return await (operation as (...args: unknown[]) => unknown)(...args);
   } catch (error) {
