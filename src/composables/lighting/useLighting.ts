@@ -189,7 +189,9 @@ export function useLighting() {
   }
 
   const displayKeyList = computed<KeyRows>(() => {
-    const rows = [tabKeyList.value, litKeyList.value].find(({ length }) => length > 0) ?? keyList.value;
+    // Who paints single keys has to read them, so custom mode keeps the legends that lit keys lose.
+    const shown = isCustomMode.value ? [] : [tabKeyList.value, litKeyList.value];
+    const rows = shown.find(({ length }) => length > 0) ?? keyList.value;
     const colorOf = knownColors();
     if (!colorOf && !(isCustomMode.value && unlitKeys.size > 0)) return rows;
     return rows.map((row) =>
