@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue';
+import { changesWritten } from '@/composables/keys/changeQueue';
 import {
   copyProfile,
   createProfile,
@@ -59,6 +60,7 @@ export function useProfiles() {
   async function whileSwitching(index: number, work: () => Promise<boolean>) {
     isProfileSwitching.value = true;
     try {
+      await changesWritten();
       if (!(await saveChanges())) return;
       profileSwitchBus.emit({ type: 'start', index });
       let success = false;

@@ -21,7 +21,7 @@ const isByteOrMissing = (value: unknown) =>
   value === undefined || (Number.isInteger(value) && (value as number) >= 0 && (value as number) <= 0xffffff);
 
 /** Anything can be dropped on a key or stand in a file: only a whole key action passes. */
-export function isUserKey(value: unknown): value is UserKey {
+function isUserKey(value: unknown): value is UserKey {
   if (typeof value !== 'object' || value === null) return false;
   const action = value as Record<string, unknown>;
   return (

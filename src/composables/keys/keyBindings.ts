@@ -2,20 +2,33 @@ import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
 import type { UserKey } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
-import { currentDeviceId } from '@/store/deviceTable';
+import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 import { protocolState } from '@/store/protocolState';
 import { useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
-import { createQueue } from '@/utils/queue';
+import { inTurn } from './changeQueue';
 import { actuationLimits } from './travelRecords';
 
 export type Layer = 'normal' | 'fn';
+
+/** A key's place in the layout rows. */
+export interface KeyPosition {
+  row: number;
+  col: number;
+}
 
 /** The rows of a layer are the stored record's own: an edit is stored at once, `writeLayer` sends it. */
 export const rowsOf = (layer: Layer): KeyRows =>
   layer === 'fn' ? protocolState.fnKeyList.value : protocolState.keyList.value;
 
 export const keysOf = (layer: Layer): LayoutKey[] => rowsOf(layer).flat();
+
+/** A layer as a view shows it: some models have keys whose function on the Fn layer is fixed. */
+export function shownRowsOf(layer: Layer): KeyRows {
+  if (layer === 'normal') return rowsOf(layer);
+  const fixed = currentDevice.value?.keyboardConfig?.customKeysConfig?.fnDisabledKeyIds ?? [];
+  return rowsOf(layer).map((row) => row.map((key) => ({ ...key, disabled: fixed.includes(key.value) })));
+}
 
 /** Writes a whole layer as it is now. */
 export const writeLayer = async (layer: Layer): Promise<boolean> =>
@@ -28,8 +41,6 @@ export function confirmWrite() {
   $message.destroyAll();
   $message.success(t('macro_success'));
 }
-
-const inTurn = createQueue();
 
 /**
  * Runs a change and its write: a toast confirms success; the protocol itself reports a lost device.
@@ -52,6 +63,17 @@ export function applyChange(change: () => Promise<boolean>): Promise<boolean> {
   });
 }
 
+/** Changes the key at a position of a layer; which key that is then is looked up when its turn comes. */
+export const changeKey = (
+  layer: Layer,
+  { row, col }: KeyPosition,
+  change: (key: LayoutKey) => Promise<boolean>,
+) =>
+  applyChange(async () => {
+    const key = rowsOf(layer)[row]?.[col];
+    return key ? change(key) : false;
+  });
+
 /** Puts the travel of keys that lose a multi-point binding back to the default. */
 export async function resetTravel(matrixValues: number[]) {
   const table = useProtocolStore().deviceStorage.magneticAxisRT;
@@ -64,7 +86,7 @@ export async function resetTravel(matrixValues: number[]) {
 }
 
 /** Frees dynamic-keystroke slots that no key uses any more. */
-export async function freeDksSlots(slots: number[]) {
+async function freeDksSlots(slots: number[]) {
   const record = useProtocolStore().deviceStorage;
   const left = record.magneticAxisDKS?.filter(({ index }) => !slots.includes(index));
   if (!left || left.length === record.magneticAxisDKS?.length) return;

@@ -4,8 +4,7 @@ import type { UserKey } from '@/config/protocols/records';
 import { protocolState } from '@/store/protocolState';
 import { plainCopy } from '@/utils/plainCopy';
 import { unbind, type AdvancedKeyType } from './advancedBindings';
-import { applyChange, clearBindings, writeLayer } from './keyBindings';
-import type { KeyPosition } from './useKeyboardView';
+import { applyChange, clearBindings, writeLayer, type KeyPosition } from './keyBindings';
 
 /** Every editor takes these; `isContinue` is false while keys are being picked, true while the drawer is open. */
 export interface EditorProps {
@@ -61,9 +60,7 @@ export function useAdvancedEditor(props: EditorProps, emit: EditorEvents, form: 
     isOpen.value = false;
   }
 
-  async function bind() {
-    const action = form.action(keys.value);
-    if (!action) return false;
+  async function bind(action: UserKey) {
     // A binding of the same kind keeps its place in the other tables.
     await clearBindings(
       'normal',
@@ -85,7 +82,10 @@ export function useAdvancedEditor(props: EditorProps, emit: EditorEvents, form: 
     handleContinue: () => emit('update:isContinue', true),
     handleCancel: () => emit('cancel'),
     showTipsModal: () => emit('showTipsModal'),
-    handleSave: () => closeAfter(() => applyChange(bind)),
+    async handleSave() {
+      const action = form.action(keys.value);
+      if (action) await closeAfter(() => applyChange(() => bind(action)));
+    },
     handleDelete: () => closeAfter(() => unbind(keys.value.map(({ value }) => value))),
   };
 }

@@ -1,11 +1,11 @@
-import { computed, nextTick, ref, shallowRef } from 'vue';
+import { computed, nextTick, onScopeDispose, ref, shallowRef } from 'vue';
 import { useProtocol } from '@/composables/useProtocol';
 import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
 import { t } from '@/i18n';
 import { currentDevice } from '@/store/deviceTable';
+import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { advancedTypes, listBindings, typeOf, type AdvancedKeyType } from './advancedBindings';
-import { isPair, keysOf } from './keyBindings';
-import type { KeyPosition } from './useKeyboardView';
+import { isPair, keysOf, type KeyPosition } from './keyBindings';
 
 const FN_SLOT = 85;
 const MAX_BIND_KEYS = 40;
@@ -84,6 +84,9 @@ export function useAdvancedKeys(editors: string[]) {
     selectKeys.value = [];
     keyboard.value?.clearSelection();
   }
+
+  // An open editor shows a binding of the profile that goes.
+  onScopeDispose(profileSwitchBus.on(({ type }) => type === 'start' && handleCancelAdvanced()));
 
   const positionOf = (isWanted: (key: LayoutKey) => boolean): KeyPosition[] =>
     keyList.value

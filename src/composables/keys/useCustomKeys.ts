@@ -9,15 +9,16 @@ import { plainCopy } from '@/utils/plainCopy';
 import {
   applyChange,
   assignAction,
+  changeKey,
   resetKey,
   resetLayer,
-  rowsOf,
+  shownRowsOf,
   writeLayer,
+  type KeyPosition,
   type Layer,
 } from './keyBindings';
 import { isKeyChanged } from './isKeyChanged';
 import type { CharacterTab } from './useCharacters';
-import type { KeyPosition } from './useKeyboardView';
 
 interface Selectable {
   clearSelection: () => void;
@@ -35,12 +36,7 @@ export function useCustomKeys() {
   const picker = useTemplateRef<{ activeTab: CharacterTab }>('picker');
 
   const currentLayer = ref<Layer>('normal');
-  const currentKeyList = computed(() => {
-    const rows = rowsOf(currentLayer.value);
-    if (currentLayer.value === 'normal') return rows;
-    const fixed = settings.fnDisabledKeyIds ?? [];
-    return rows.map((row) => row.map((key) => ({ ...key, disabled: fixed.includes(key.value) })));
-  });
+  const currentKeyList = computed(() => shownRowsOf(currentLayer.value));
 
   /** The functions that the device's own Fn layer uses, and those that the model adds. */
   const filterFuncList = computed(() => {
@@ -87,10 +83,7 @@ export function useCustomKeys() {
   async function updateKeyboardKey(row: number, col: number, character: UserKey) {
     const layer = currentLayer.value;
     if (!keyboardConfig?.keyList.length) return;
-    await applyChange(async () => {
-      const key = rowsOf(layer)[row]?.[col];
-      return key ? assignAction(layer, [key], character) : false;
-    });
+    await changeKey(layer, { row, col }, (key) => assignAction(layer, [key], character));
   }
 
   /** The knob keys are part of the normal layer, whichever layer is shown. */
@@ -142,11 +135,7 @@ export function useCustomKeys() {
     const [position] = selectedKeys.value;
     const [knobKey] = selectedWheelKeys.value;
     if (knobKey) await handleResetWheelKey(wheelIndexOf(knobKey));
-    if (!position) return;
-    await applyChange(async () => {
-      const key = rowsOf(layer)[position.row]?.[position.col];
-      return key ? resetKey(layer, key) : false;
-    });
+    if (position) await changeKey(layer, position, (key) => resetKey(layer, key));
   }
 
   return {

@@ -1,5 +1,5 @@
 import { protocolState } from '@/store/protocolState';
-import type { KeyPosition } from './useKeyboardView';
+import type { KeyPosition } from './keyBindings';
 
 /** Keys that players set together, by slot. */
 export const KEY_GROUP_VALUES = {

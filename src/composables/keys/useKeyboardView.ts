@@ -4,15 +4,11 @@ import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
 import type { TravelRecord, TriggerRecord, UserKey } from '@/config/protocols/records';
 import { t } from '@/i18n';
 import { isKeyChanged as isChanged } from './isKeyChanged';
-import { applyChange, resetKey, rowsOf, type Layer } from './keyBindings';
+import { changeKey, resetKey, type KeyPosition, type Layer } from './keyBindings';
 import { useKeyDrop } from './useKeyDrop';
 import { useKeyMenu } from './useKeyMenu';
 
-/** A key's place in the layout rows. */
-export interface KeyPosition {
-  row: number;
-  col: number;
-}
+export type { KeyPosition };
 
 export interface KeyboardProps {
   keyboardList: KeyRows;
@@ -239,14 +235,9 @@ export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
     const { row, col } = menuTarget.value;
     const position = { row, col };
     if (item === 'macro') emit('add-macro', position);
-    if (item === 'reset') void applyChange(() => resetAt(position));
-  }
-
-  /** Works on the layer's own rows, since a page may show a decorated copy. */
-  async function resetAt({ row, col }: KeyPosition) {
+    // The layer's own rows change, since a page may show a decorated copy.
     const layer = props.layer ?? 'normal';
-    const key = rowsOf(layer)[row]?.[col];
-    return key ? resetKey(layer, key) : false;
+    if (item === 'reset') void changeKey(layer, position, (key) => resetKey(layer, key));
   }
 
   // --- Drops -----------------------------------------------------------------------------------------------

@@ -1,6 +1,13 @@
 import { computed, ref, watch, type Ref } from 'vue';
-import { applyChange, assignAction, resetLayer, rowsOf, type Layer } from '@/composables/keys/keyBindings';
-import type { KeyPosition } from '@/composables/keys/useKeyboardView';
+import {
+  applyChange,
+  assignAction,
+  changeKey,
+  resetLayer,
+  shownRowsOf,
+  type KeyPosition,
+  type Layer,
+} from '@/composables/keys/keyBindings';
 import type { UserKey } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
@@ -25,12 +32,7 @@ export function useMacroBinding(savedMacroList: Ref<MacroItem[]>) {
 
   // --- Layers --------------------------------------------------------------------------------------------------
   const currentLayer = ref<Layer>('normal');
-  const currentKeyList = computed(() => {
-    const rows = rowsOf(currentLayer.value);
-    if (currentLayer.value === 'normal') return rows;
-    const fixed = keyboardConfig?.customKeysConfig?.fnDisabledKeyIds ?? [];
-    return rows.map((row) => row.map((key) => ({ ...key, disabled: fixed.includes(key.value) })));
-  });
+  const currentKeyList = computed(() => shownRowsOf(currentLayer.value));
   const handleChangeLayer = (layer: Layer) => void (currentLayer.value = layer);
   const getLayerMenuOptions = (layer: Layer) => [{ key: layer, label: t('reset') }];
   /** The knob keys keep what they do. */
@@ -64,17 +66,13 @@ export function useMacroBinding(savedMacroList: Ref<MacroItem[]>) {
 
   function bindKey(action: UserKey) {
     const layer = currentLayer.value;
-    const { row, col } = position!;
-    return applyChange(async () => {
-      const key = rowsOf(layer)[row]?.[col];
-      return key ? assignAction(layer, [key], action) : false;
-    });
+    return changeKey(layer, position!, (key) => assignAction(layer, [key], action));
   }
 
-  const bindButton = (action: UserKey) =>
+  const bindButton = (action: UserKey, bound = buttonValue) =>
     applyChange(async () => {
       const buttons = plainCopy(record.value.buttonList ?? entry!.mouseConfig!.buttonList);
-      const button = buttons.find(({ value }) => value === buttonValue);
+      const button = buttons.find(({ value }) => value === bound);
       if (button) button.userKey = action;
       const isSent = (await sendReport('setKeyData', '', buttons)) === true;
       if (isSent) entry!.mouseConfig!.buttonList = buttons;
@@ -101,8 +99,9 @@ export function useMacroBinding(savedMacroList: Ref<MacroItem[]>) {
       param2: macroMode.value,
       param3: macroMode.value === REPEAT ? repeatCount.value : 0,
     };
-    await (isMouse ? bindButton(action) : bindKey(action));
+    // Closed at once: by the end of the write, the dialog may be open for another key.
     macroModalVisible.value = false;
+    await (isMouse ? bindButton(action) : bindKey(action));
   }
 
   return {

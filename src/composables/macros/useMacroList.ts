@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue';
 import { nameMacroKeys } from '@/composables/useProtocol';
+import { inTurn } from '@/composables/keys/changeQueue';
 import { confirmWrite, keysOf } from '@/composables/keys/keyBindings';
 import type { MacroData } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
@@ -9,16 +10,12 @@ import { protocolState, type MacroItem, type MacroStep } from '@/store/protocolS
 import { useProtocolStore } from '@/store/protocolStore';
 import { importJsonFile } from '@/utils/files';
 import { plainCopy } from '@/utils/plainCopy';
-import { createQueue } from '@/utils/queue';
 import { waitMs } from '@/utils/timing';
 import { isValidMacroFile, saveMacroFile, stepsOfFile, type MacroFile } from './macroFile';
 import { MIN_DELAY_TIME } from './macroSteps';
 import { ENTRY_SIZE, type MacroBudget } from './useMacroBudget';
 
 const SAVED_STATE_TIME = 1000;
-
-/** A write takes two requests, which those of another write must not come between. */
-const inTurn = createQueue();
 
 const toMacroData = (macros: MacroItem[]): MacroData[] =>
   macros.map(({ id, name, actions }) => ({

@@ -1,5 +1,7 @@
 import { clear } from 'idb-keyval';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { changesWritten } from '@/composables/keys/changeQueue';
+import { assignAction, changeKey } from '@/composables/keys/keyBindings';
 import { useProfiles } from '@/composables/useProfiles';
 import { sendReport } from '@/config/protocols/sendReport';
 import { currentDeviceId } from '@/store/deviceTable';
@@ -56,7 +58,7 @@ beforeEach(async () => {
   vi.restoreAllMocks();
   errorToast.mockClear();
   vi.stubGlobal('$loadingBar', { start() {}, finish() {}, error() {} });
-  vi.stubGlobal('$message', { error: errorToast, success() {} });
+  vi.stubGlobal('$message', { error: errorToast, success() {}, destroyAll() {} });
   vi.spyOn(console, 'error').mockImplementation(() => {});
 });
 
@@ -154,6 +156,23 @@ describe('switching local profiles', () => {
     await updateProfile(deviceId, 1, { aiLightingKeyboardLayout: layout });
     await Promise.all([switchAndApplyProfile(deviceId, 1), saveActiveProfile(deviceId)]);
     expect((await library()).profileList[1]).toMatchObject({ aiLightingKeyboardLayout: layout });
+  });
+
+  it('lets the changes of keys that still wait reach the profile that goes', async () => {
+    const { keyboard } = await openWithTwoProfiles();
+    const { initProfileConfig, handleSwitchProfile } = useProfiles();
+    await initProfileConfig();
+    const row = record().keyList.findIndex((keys) => keys.includes(keyA()));
+    const position = { row, col: record().keyList[row]!.indexOf(keyA()) };
+    keyboard.latency = 2;
+    for (const action of [letter('C', 6), letter('D', 7)]) {
+      void changeKey('normal', position, (key) => assignAction('normal', [key], action));
+    }
+    await handleSwitchProfile(1);
+    await changesWritten();
+    const actions = (await library()).profileList.map((profile) => keyA(profile).userKey?.name);
+    expect(actions).toEqual(['D', 'B']);
+    expect([...keyboard.slot(SLOT_A)]).toEqual([2, 0, 5, 0]);
   });
 
   it('does not begin when the latest changes can not be saved', async () => {
