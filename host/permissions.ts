@@ -1,11 +1,7 @@
 import type { Host } from './platform.ts';
 
-/** What the page may ask for besides its devices: copying text, and reaching the companion service. */
-const grantedOnRequest = new Set<string>([
-  'clipboard-sanitized-write',
-  'local-network-access',
-  'loopback-network',
-]);
+/** What the page may ask for besides its devices: reaching the companion service on this machine. */
+const grantedOnRequest = new Set<string>(['local-network-access', 'loopback-network']);
 
 /** The start page sees every attached HID device as granted; nothing else gets any. */
 export function setupHidPermissions({ platform, trust }: Host) {
@@ -14,9 +10,9 @@ export function setupHidPermissions({ platform, trust }: Host) {
   session.setPermissionCheckHandler(
     (_contents, permission, requestingOrigin, { isMainFrame, requestingUrl, securityOrigin }) =>
       permission === 'hid' &&
-      isMainFrame &&
       trust.isTrustedOrigin(securityOrigin ?? requestingOrigin) &&
-      trust.isStartPage(requestingUrl ?? ''),
+      // Asked about an origin as a whole, the platform names no document, and no main frame either.
+      (requestingUrl === undefined || (isMainFrame && trust.isStartPage(requestingUrl))),
   );
 
   // Without this handler the platform would grant every request: camera, screen, position...
