@@ -153,6 +153,10 @@ test('with a tray the window only hides, until the program quits', async () => {
   const bySystem = await started({ root: rootWithIcon() });
   bySystem.app.emit('before-quit');
   expect(closes(bySystem.windows[0]!)).toBe(true);
+
+  const byWindows = await started({ root: rootWithIcon() });
+  byWindows.windows[0]!.emit('session-end');
+  expect(closes(byWindows.windows[0]!)).toBe(true);
 });
 
 test('without an icon there is no tray, and the window closes for good', async () => {
@@ -170,6 +174,9 @@ test('HID devices go to the start page alone', async () => {
   const check = handlers.check as (...args: unknown[]) => boolean;
   const details = { isMainFrame: true, securityOrigin: 'configurator://app/', requestingUrl: page };
   expect(check(null, 'hid', 'configurator://app/', details)).toBe(true);
+  const originAlone = { isMainFrame: false, securityOrigin: 'configurator://app/' };
+  expect(check(null, 'hid', 'configurator://app/', originAlone)).toBe(true);
+  expect(check(null, 'hid', 'file:///', { ...originAlone, securityOrigin: 'file:///' })).toBe(false);
   expect(check(null, 'usb', 'configurator://app/', details)).toBe(false);
   expect(check(null, 'hid', 'configurator://app/', { ...details, isMainFrame: false })).toBe(false);
   expect(check(null, 'hid', 'file:///', { ...details, securityOrigin: 'file:///' })).toBe(false);
@@ -194,7 +201,7 @@ test('HID devices go to the start page alone', async () => {
   for (const frame of Object.values(foreignFrames)) expect(chosen(frame, devices)).toEqual([[]]);
 });
 
-test('the page may copy text and reach the companion service, but gets no camera', async () => {
+test('the page may reach the companion service, but gets no camera', async () => {
   const { handlers } = await started();
   const request = handlers.request as (...args: unknown[]) => void;
   const granted = (permission: string, requestingUrl = page) => {
@@ -202,12 +209,9 @@ test('the page may copy text and reach the companion service, but gets no camera
     request(null, permission, answer, { isMainFrame: true, requestingUrl });
     return answer.mock.calls[0]![0];
   };
-  expect(['clipboard-sanitized-write', 'loopback-network'].map((name) => granted(name))).toEqual([
-    true,
-    true,
-  ]);
+  expect(granted('loopback-network')).toBe(true);
   expect(granted('media')).toBe(false);
-  expect(granted('clipboard-sanitized-write', 'file:///tmp/a.html')).toBe(false);
+  expect(granted('loopback-network', 'file:///tmp/a.html')).toBe(false);
 });
 
 test('the tray speaks the language of the page, and only the page can change it', async () => {

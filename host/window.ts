@@ -54,6 +54,10 @@ export async function createMainWindow(host: Host) {
     event.preventDefault();
     window.hide();
   });
+  // Windows ends a session without the before-quit notice.
+  window.on('session-end', () => {
+    host.isQuitting = true;
+  });
   window.on('closed', () => {
     if (host.mainWindow === window) host.mainWindow = undefined;
   });
