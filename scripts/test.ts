@@ -5,16 +5,18 @@ import { join } from 'node:path';
 import { provideBrowser } from './browser.ts';
 import { countJourneys, countUnitTests, type Count } from './testReports.ts';
 
+const npm = process.env.npm_execpath ?? '';
+if (!npm) throw new Error('Start the tests with "npm test".');
 const reports = mkdtempSync(join(tmpdir(), 'reports-'));
 const total: Count = { passed: 0, failed: 0 };
 const troubles: string[] = [];
 
 function npmRun(script: string, args: string[] = [], env: NodeJS.ProcessEnv = {}) {
   console.log(`\n== ${script}`);
-  const { status } = spawnSync('npm', ['run', '--silent', script, '--', ...args], {
+  // Without a shell, which would cut paths at their spaces.
+  const { status } = spawnSync(process.execPath, [npm, 'run', '--silent', script, '--', ...args], {
     stdio: 'inherit',
     env: { ...process.env, ...env },
-    shell: process.platform === 'win32',
   });
   return status === 0;
 }
