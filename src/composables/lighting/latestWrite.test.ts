@@ -9,19 +9,15 @@ afterEach(() => void vi.useRealTimers());
 
 /** A device that takes 50 ms for a write and rests 100 ms after it. */
 function setUp() {
-  let state = 0;
   const written: number[] = [];
   const onIdle = vi.fn();
-  const write = async () => {
+  const write = async (state: number) => {
     written.push(state);
     await waitMs(50);
   };
   const scope = effectScope();
   const writer = scope.run(() => useLatestWrite(write, { pause: 100, onIdle }))!;
-  const change = (value: number, how: 'now' | 'soon') => {
-    state = value;
-    writer[how]();
-  };
+  const change = (value: number, how: 'now' | 'soon') => writer[how](value);
   return { written, onIdle, change, scope };
 }
 
@@ -80,9 +76,9 @@ test('a write that throws does not block the next one', async () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => {});
   const write = vi.fn().mockRejectedValueOnce(new Error('lost')).mockResolvedValue(true);
   const { now } = useLatestWrite(write);
-  now();
+  now(0);
   await vi.advanceTimersByTimeAsync(1);
-  now();
+  now(0);
   expect(write).toHaveBeenCalledTimes(2);
   expect(error).toHaveBeenCalledOnce();
   error.mockRestore();

@@ -13,13 +13,14 @@ export interface LatestWriteOptions {
 
 /**
  * Writes something that changes faster than a device takes it: one write in flight, and however often it changed
- * meanwhile, one more behind it. `write` takes the newest state itself, at the moment it runs.
+ * meanwhile, one more behind it, of the newest state.
  *
  * A profile brings a state of its own: what waits when a switch starts is dropped, and nothing is written until
  * it has finished. When the view closes, a change that still waits for its delay is written at once.
  */
-export function useLatestWrite(write: () => Promise<unknown>, options: LatestWriteOptions = {}) {
+export function useLatestWrite<T>(write: (state: T) => Promise<unknown>, options: LatestWriteOptions = {}) {
   const { pause = 0, delay = 300, onIdle } = options;
+  let newest: T;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isWriting = false;
   let isWaiting = false;
@@ -30,18 +31,12 @@ export function useLatestWrite(write: () => Promise<unknown>, options: LatestWri
     timer = undefined;
   }
 
-  /** Forgets what was asked for and hasn't begun. */
-  function drop() {
-    stopTimer();
-    isWaiting = false;
-  }
-
   async function run() {
     isWriting = true;
     while (isWaiting) {
       isWaiting = false;
       try {
-        await write();
+        await write(newest);
       } catch (error) {
         console.error('A change could not be written', error);
       }
@@ -51,28 +46,37 @@ export function useLatestWrite(write: () => Promise<unknown>, options: LatestWri
     if (timer === undefined) onIdle?.();
   }
 
-  /** Writes at once, or right after the write in flight. */
-  function now() {
+  function request() {
     stopTimer();
-    if (isSwitching) return;
     isWaiting = true;
     if (!isWriting) void run();
   }
 
+  /** Writes at once, or right after the write in flight. */
+  function now(state: T) {
+    if (isSwitching) return;
+    newest = state;
+    request();
+  }
+
   /** Writes when the changes come to rest. */
-  function soon() {
+  function soon(state: T) {
+    if (isSwitching) return;
+    newest = state;
     stopTimer();
-    if (!isSwitching) timer = setTimeout(now, delay);
+    timer = setTimeout(request, delay);
   }
 
   const unsubscribe = profileSwitchBus.on(({ type }) => {
     isSwitching = type === 'start';
-    if (isSwitching) drop();
+    if (!isSwitching) return;
+    stopTimer();
+    isWaiting = false;
   });
   tryOnScopeDispose(() => {
-    if (timer !== undefined) now();
+    if (timer !== undefined) request();
     unsubscribe();
   });
 
-  return { now, soon, drop };
+  return { now, soon };
 }

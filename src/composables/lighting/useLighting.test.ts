@@ -96,3 +96,25 @@ test.each([
     expect(keyboard.received()).toHaveLength(length);
   },
 );
+
+test('keys painted one by one keep their legends and colours while the lights are read', async () => {
+  const { page } = await open(kavri1k(), { isEnableLightSync: true }, 128);
+  useProtocol().customLedData.value = [{ ledId: 0, red: 1, green: 2, blue: 3 }];
+  await settle();
+  const keys = page.displayKeyList.value.flat();
+  expect(keys.find(({ value }) => value === 0)?.bgColor).toBe('rgb(1, 2, 3)');
+  expect(keys.find(({ value }) => value === 33)).toMatchObject({ name: 'Q', bgColor: 'rgb(0, 0, 0)' });
+});
+
+test('an animation that was sent is shown, also when a profile brought another effect', async () => {
+  const { page, modes, record } = await open(kavri1k(), { isShowGifEffect: true });
+  page.handleTabChange('gif');
+  await settle();
+  page.handleAnimationApplied();
+  await settle();
+  expect(modes()).toEqual([255]);
+  page.ledEffect.value = { ...record.value.ledEffect!, mode: 7 };
+  page.handleAnimationApplied();
+  await settle();
+  expect(modes()).toEqual([255, 255]);
+});

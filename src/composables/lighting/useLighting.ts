@@ -27,8 +27,8 @@ interface EffectPane {
   sendLEDCustomDebounced: () => void;
 }
 
-/** Modes in which every key has a colour of its own; newer firmware knows only the last. */
-const customModes = (newest: number) => [20, 21, newest];
+/** Older firmware's names for the mode in which every key has a colour of its own. */
+const OLD_CUSTOM_MODES = [20, 21];
 const STATIC_MODE = 1;
 const ANIMATION_MODE = 255;
 /** What a keyboard left in its animation shows instead once the effects take over. */
@@ -75,59 +75,55 @@ export function useLighting() {
   }
 
   const effectWriter = useLatestWrite(
-    async () => {
-      // The shared state follows the current device, which may be another one by now.
-      if (!ledEffect.value || currentDeviceId.value !== deviceId) return;
+    (effect: LedEffect) => {
       stopLightSync();
-      await sendReport('setLEDEffect', deviceId, { ...ledEffect.value });
+      return sendReport('setLEDEffect', deviceId, { ...effect });
     },
     { pause: EFFECT_PAUSE, onIdle: handleResumeLightSync },
   );
 
-  function changeEffect(changes: Partial<LedEffect>) {
-    if (ledEffect.value) ledEffect.value = { ...ledEffect.value, ...changes };
+  function changeEffect(changes: Partial<LedEffect>, when: 'now' | 'soon') {
+    if (!ledEffect.value) return;
+    ledEffect.value = { ...ledEffect.value, ...changes };
+    effectWriter[when](ledEffect.value);
   }
 
   // --- Effects ---------------------------------------------------------------------------------------------
-  const isOpenLight = ref(false);
-  const isCustomMode = ref(false);
+  const modeOf = (value: number | undefined) => lightingList.value.find((mode) => mode.value === value);
+  const isCustomMode = computed(
+    () =>
+      activeLightingTab.value === 'color' &&
+      [...OLD_CUSTOM_MODES, CUSTOM_LIGHTING_MODE.value].includes(ledEffect.value?.mode ?? 0),
+  );
+  const isOpenLight = computed(() => isCustomMode.value || modeOf(ledEffect.value?.mode) !== undefined);
 
-  function handleLightingModeChange({ value, directionValue = 0 }: LightingMode) {
-    isCustomMode.value = value === CUSTOM_LIGHTING_MODE.value;
-    changeEffect({ mode: value, direction: directionValue });
-    effectWriter.now();
-  }
+  const handleLightingModeChange = ({ value, directionValue = 0 }: LightingMode) =>
+    changeEffect({ mode: value, direction: directionValue }, 'now');
 
   function handleUpdateLedEffectPatch(changes: Partial<LedEffect>) {
-    changeEffect(changes);
     stopLightSync();
-    effectWriter.soon();
+    changeEffect(changes, 'soon');
   }
-
-  const modeOf = (value: number | undefined) => lightingList.value.find((mode) => mode.value === value);
 
   function handleUpdateOpenLight(isOn: boolean) {
-    isOpenLight.value = isOn;
     handleCancelSelect();
     const [firstMode] = lightingList.value;
-    if (!isOn) {
-      isCustomMode.value = false;
-      changeEffect({ mode: 0 });
-      effectWriter.now();
-    } else if (modeOf(ledEffect.value?.mode)) effectWriter.now();
-    else if (firstMode) handleLightingModeChange(firstMode);
+    if (!isOn) changeEffect({ mode: 0 }, 'now');
+    else if (!isOpenLight.value && firstMode) handleLightingModeChange(firstMode);
   }
 
-  /** Derives the switches from the effect that the device runs, and takes it out of its animation. */
-  function refreshEffectState() {
-    if (!ledEffect.value) return;
-    const { mode } = ledEffect.value;
-    isCustomMode.value = customModes(CUSTOM_LIGHTING_MODE.value).includes(mode);
-    isOpenLight.value = isCustomMode.value || modeOf(mode) !== undefined;
+  const playAnimation = () => changeEffect({ mode: ANIMATION_MODE }, 'now');
+
+  /** A profile that came meanwhile may have brought another effect. */
+  function handleAnimationApplied() {
+    if (ledEffect.value?.mode !== ANIMATION_MODE) playAnimation();
+  }
+
+  /** Gives a keyboard that was left in its animation an effect again. */
+  function leaveAnimation() {
     const next = modeOf(AFTER_ANIMATION) ?? lightingList.value[0];
-    if (mode !== ANIMATION_MODE || isOpenLight.value || !next) return;
-    handleLightingModeChange(next);
-    isOpenLight.value = true;
+    if (ledEffect.value?.mode === ANIMATION_MODE && !isOpenLight.value && next)
+      handleLightingModeChange(next);
   }
 
   // --- Single keys -----------------------------------------------------------------------------------------
@@ -182,8 +178,8 @@ export function useLighting() {
   /** The colour of each key where the effect alone tells it, so that a change shows before the device answers. */
   function knownColors(): ((slot: number) => KeyColor) | undefined {
     const { value: effect } = ledEffect;
-    if (!effect || isReading.value || activeLightingTab.value !== 'color') return undefined;
     if (isCustomMode.value) return (slot) => customLedData.value[slot] ?? BLACK;
+    if (!effect || isReading.value || activeLightingTab.value !== 'color') return undefined;
     if (effect.mode === STATIC_MODE && effect.colorMode === 0) return () => effect;
     return effect.mode === 0 && litKeyList.value.length > 0 ? () => BLACK : undefined;
   }
@@ -193,27 +189,25 @@ export function useLighting() {
     const shown = isCustomMode.value ? [] : [tabKeyList.value, litKeyList.value];
     const rows = shown.find(({ length }) => length > 0) ?? keyList.value;
     const colorOf = knownColors();
-    if (!colorOf && !(isCustomMode.value && unlitKeys.size > 0)) return rows;
+    if (!colorOf) return rows;
     return rows.map((row) =>
-      row.map((key) => {
-        if (unlitKeys.has(key.value)) return { ...key, disabled: isCustomMode.value };
-        return colorOf ? { ...key, bgColor: toCssColor(colorOf(key.value)) } : key;
-      }),
+      row.map((key) =>
+        unlitKeys.has(key.value)
+          ? { ...key, disabled: isCustomMode.value }
+          : { ...key, bgColor: toCssColor(colorOf(key.value)) },
+      ),
     );
   });
 
   // --- Ways through the page ---------------------------------------------------------------------------------
   function handleTabChange(tab: LightingTab) {
     activeLightingTab.value = tab;
-    isCustomMode.value = false;
     handleCancelSelect();
     stopLightSync();
     litKeyList.value = tabKeyList.value = [];
-    if (tab === 'gif') {
-      changeEffect({ mode: ANIMATION_MODE });
-      effectWriter.now();
-    } else {
-      refreshEffectState();
+    if (tab === 'gif') playAnimation();
+    else {
+      leaveAnimation();
       handleResumeLightSync();
     }
   }
@@ -230,7 +224,7 @@ export function useLighting() {
         stopLightSync();
       } else if (event.success && activeLightingTab.value === 'color') {
         // Other tabs leave the profile's own effect as it is.
-        refreshEffectState();
+        leaveAnimation();
         handleResumeLightSync();
       }
     }),
@@ -258,6 +252,7 @@ export function useLighting() {
     handleUpdateCheckedAll,
     handleToggleKeyGroup,
     handleUpdateKeyList,
+    handleAnimationApplied,
     handlePauseLightSync,
     handleResumeLightSync,
   };

@@ -115,16 +115,13 @@ export function useLightingPane(props: LightingPaneProps, emit: LightingPaneEven
 
   // --- Colours of single keys ------------------------------------------------------------------------------------
   const colorWriter = useLatestWrite(
-    async () => {
-      if (currentDeviceId.value !== deviceId) return;
-      await sendReport('setCustomLEDData', deviceId, plainCopy(customLedData.value));
-    },
+    (colors: KeyColor[]) => sendReport('setCustomLEDData', deviceId, plainCopy(colors)),
     { pause: 100, onIdle: () => emit('resumeLightSync') },
   );
 
   function sendLEDCustomDebounced() {
     emit('pauseLightSync');
-    colorWriter.soon();
+    colorWriter.soon(customLedData.value);
   }
 
   function handleReset(isReset: boolean) {

@@ -28,11 +28,14 @@ const DONE_TIME = 500;
 
 export const displayName = ({ text, name }: GifLightingItem) => (text ? t(text) : name);
 
+export interface GifLightingEvents {
+  (event: 'update-key-list', rows: KeyRows): void;
+  /** The keyboard has taken an animation. */
+  (event: 'applied'): void;
+}
+
 /** The animations of a keyboard: those that it brings along and the user's own; the chosen one plays on its keys. */
-export function useGifLighting(
-  props: GifLightingProps,
-  emit: (event: 'update-key-list', rows: KeyRows) => void,
-) {
+export function useGifLighting(props: GifLightingProps, emit: GifLightingEvents) {
   const deviceId = currentDeviceId.value;
   const { keyList: layout, lightingConfig } = props.keyboardConfig;
   const layoutKeys = layout.flat();
@@ -119,6 +122,7 @@ export function useGifLighting(
       },
     );
     if (isConfirmed) {
+      emit('applied');
       syncProgress.value = 100;
       await waitMs(DONE_TIME);
     } else $message.error(t('screen_text14'));
