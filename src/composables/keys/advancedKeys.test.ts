@@ -4,6 +4,7 @@ import { openKeyboard } from '../../../tests/openKeyboard';
 import { useProtocol } from '@/composables/useProtocol';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { sendReport } from '@/config/protocols/sendReport';
+import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { useProtocolStore } from '@/store/protocolStore';
 import { advancedTypes } from './advancedBindings';
 import { keysOf } from './keyBindings';
@@ -51,6 +52,9 @@ function edit<T>(useEditor: UseEditor<T>, ...slots: number[]): T {
   });
   return effectScope().run(() => useEditor(props, () => {}))!;
 }
+
+/** The page's logic, as a component would hold it. */
+const openView = (editors: string[]) => effectScope().run(() => useAdvancedKeys(editors))!;
 
 const actionOf = (slot: number) => keysOf('normal').find(({ value }) => value === slot)?.userKey;
 
@@ -162,7 +166,7 @@ describe('the page', () => {
   it('lists a pair once, and greys out what can’t be picked', async () => {
     await openPage({ triggerConfig: { disabledKeyIds: [S] } });
     await edit(useSocdEditor, A, D).editor.handleSave();
-    const view = useAdvancedKeys(['SOCD', 'MT', 'RS']);
+    const view = openView(['SOCD', 'MT', 'RS']);
     expect(view.advancedList.map(({ name }) => name)).toEqual(['RS', 'SOCD', 'MT']);
     expect(view.bindKeys.value.map(({ value }) => value)).toEqual([A]);
 
@@ -181,17 +185,25 @@ describe('the page', () => {
   it('opens a pair with its keys in the order of the binding', async () => {
     await openPage();
     await edit(useSocdEditor, D, A).editor.handleSave();
-    const view = useAdvancedKeys(['SOCD']);
+    const view = openView(['SOCD']);
     await view.handleEditBindKey(view.bindKeys.value[0]!);
     expect(view.isContinue.value).toBe(true);
     expect(view.selectKeys.value).toEqual(positionsOf(D, A));
+  });
+
+  it('closes an editor when another profile comes', async () => {
+    await openPage();
+    const view = openView(['MT']);
+    view.handleSelectAdvanced(view.advancedList[0]!);
+    profileSwitchBus.emit({ type: 'start', index: 1 });
+    expect(view.currentSelectAdvanced.value).toBeUndefined();
   });
 
   it('takes no more than 40 bindings', async () => {
     await openPage();
     for (const key of keysOf('normal').slice(0, 40)) key.userKey = { name: 'TGL', page: 'TGL', value: 4 };
     await nextTick();
-    const view = useAdvancedKeys(['TGL']);
+    const view = openView(['TGL']);
     view.handleSelectAdvanced(view.advancedList[0]!);
     expect(view.currentSelectAdvanced.value).toBeUndefined();
     expect(toasts.warning).toHaveBeenCalledOnce();

@@ -13,14 +13,16 @@ function readBack(action: UserKey, config: KeyboardConfig): UserKey | undefined 
   return decodeKeyAction({ pageType, param1, param2, param3 }, config);
 }
 
+/** Whether a key does anything but send its own character. */
+export const hasOtherAction = ({ userKey, keyCode }: { userKey?: UserKey; keyCode?: number }) =>
+  userKey !== undefined && (userKey.page !== 'KEYBOARD' || userKey.value !== keyCode);
+
 /** Whether a key does something else than the factory made it do. */
 export function isKeyChanged(key: LayoutKey, layer: Layer): boolean {
   const action = key.userKey;
   const config = currentDevice.value?.keyboardConfig;
   const factory = protocolState.defaultFnKeyMatrix.value;
-  if (layer !== 'fn' || factory.length === 0 || !config) {
-    return action !== undefined && (action.page !== 'KEYBOARD' || action.value !== key.keyCode);
-  }
+  if (layer !== 'fn' || factory.length === 0 || !config) return hasOtherAction(key);
   const slot = factory[key.value];
   const original = slot && decodeKeyAction(slot, config);
   const current = action && readBack(action, config);

@@ -8,7 +8,7 @@ import { getSupplierAssetUrl } from '@/utils/assets';
 type LegendField = keyof UserKey;
 
 /** Layout keys and knob keys alike. */
-type Labelled = Pick<LayoutKey, 'name' | 'text' | 'userKey'> & { keyCode?: number };
+export type Labelled = Pick<LayoutKey, 'name' | 'text' | 'userKey'> & { keyCode?: number };
 
 /** The two lines of a legend that has a line break. */
 export function splitLegend(legend: string): [string, string] | undefined {

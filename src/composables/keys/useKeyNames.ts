@@ -1,6 +1,5 @@
-import type { LayoutKey } from '@/config/deviceConfig';
 import { protocolState } from '@/store/protocolState';
-import { useKeyLabel } from './useKeyLabel';
+import { useKeyLabel, type Labelled } from './useKeyLabel';
 
 /** Names of keys and of key usages, in the language of the model's legends. */
 export function useKeyNames() {
@@ -8,7 +7,7 @@ export function useKeyNames() {
   const characters = () => [...protocolState.basicList.value, ...protocolState.extendList.value];
   return {
     /** What is printed on a key, whatever it does now. */
-    nameOfKey: (key: LayoutKey) => resolveKeyLabel({ ...key, userKey: undefined }),
+    nameOfKey: (key: Labelled) => resolveKeyLabel({ ...key, userKey: undefined }),
     /** Nothing for 0, which means none. */
     nameOfUsage: (usage = 0) =>
       resolveKeyLabel({ name: '', userKey: characters().find(({ value }) => value === usage) }),

@@ -15,7 +15,9 @@ const emitted = (event: string) =>
 function show(changes: Partial<KeyboardProps>) {
   emit.mockClear();
   const names = ['A', 'B', 'C', 'D'];
-  const keyboardList = [names.map((name, value) => ({ name, value, keyCode: 4 + value, className: '' }))];
+  const keyboardList = [
+    names.map((name, value) => ({ key: name, name, value, keyCode: 4 + value, className: '' })),
+  ];
   const props = reactive<KeyboardProps>({
     keyboardList,
     clickable: true,
