@@ -18,11 +18,12 @@ function waitExactly(respond: () => void, ms: number) {
   const end = performance.now() + ms;
   if (ms > LONGEST_EXACT_WAIT) return void setTimeout(respond, ms);
   const { port1, port2 } = new MessageChannel();
-  port1.onmessage = () => {
+  port1.addEventListener('message', () => {
     if (performance.now() < end) return port2.postMessage(null);
     port1.close();
     respond();
-  };
+  });
+  port1.start();
   port2.postMessage(null);
 }
 
