@@ -1,4 +1,3 @@
-import { format } from 'date-fns';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import type { DeviceInfo } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
@@ -7,7 +6,8 @@ const NO_SCREEN = 255;
 
 const setClock = (operation: string, deviceId: string) => {
   const now = new Date();
-  return sendReport(operation, deviceId, format(now, 'yyyy-MM-dd HH:mm:ss'), now.getDay());
+  // Swedes write "2025-03-09 14:05:30".
+  return sendReport(operation, deviceId, now.toLocaleString('sv-SE'), now.getDay());
 };
 
 /** Sets the clocks of the device's screens to the computer's time. */

@@ -1,4 +1,3 @@
-import { isValid, parse } from 'date-fns';
 import { recordOfDevice } from '@/store/protocolStore';
 import { transferPackets, type TransferOptions } from '../transport';
 import { CMD } from './commands';
@@ -27,8 +26,8 @@ async function send(device: HIDDevice, data: number[], options: Partial<Transfer
 /** Sets a screen's clock from the local time, as "YYYY-MM-DD HH:mm:ss", and the weekday, 0 for Sunday. */
 const clockOf = (screen: number) => (device: HIDDevice, _config: unknown, text: string, weekday: number) =>
   succeeds("Setting the screen's clock", async () => {
-    const date = parse(text, 'yyyy-MM-dd HH:mm:ss', new Date());
-    if (!isValid(date)) throw new RangeError(`"${text}" is no date and time`);
+    const date = new Date(text.replace(' ', 'T'));
+    if (Number.isNaN(date.getTime())) throw new RangeError(`"${text}" is no date and time`);
     if (!Number.isInteger(weekday) || weekday < 0 || weekday > 6)
       throw new RangeError(`There is no weekday ${weekday}`);
     const day = [date.getFullYear() % 100, date.getMonth() + 1, date.getDate()];
