@@ -24,7 +24,11 @@ export default defineConfig(({ mode }) => {
         },
       },
     ],
+    // Texts come from `t`: no components, directives or older interface of the translation library.
+    define: { __VUE_I18N_FULL_INSTALL__: false, __VUE_I18N_LEGACY_API__: false },
     build: {
+      // Every Chromium knows it.
+      modulePreload: { polyfill: false },
       outDir: simulated ? 'dist/simulate' : 'dist/page',
       emptyOutDir: true,
       chunkSizeWarningLimit: 900,

@@ -1,7 +1,7 @@
 import 'virtual:uno.css';
 import './styles/base.css';
 import './styles/keycap.css';
-import { createDiscreteApi, darkTheme } from 'naive-ui';
+import { createDiscreteApi } from 'naive-ui';
 import { createPinia } from 'pinia';
 import { computed, createApp } from 'vue';
 import App from './App.vue';
@@ -17,7 +17,7 @@ function createServices() {
   const app = useAppStore();
   const services = createDiscreteApi(['message', 'dialog', 'notification', 'loadingBar'], {
     configProviderProps: computed(() => ({
-      theme: app.theme ? darkTheme : null,
+      theme: app.toolkitTheme,
       themeOverrides: app.themeOverrides,
       locale: app.toolkitLocale,
       dateLocale: app.toolkitDateLocale,

@@ -1,5 +1,5 @@
 import type { App } from 'vue';
-import { createRouter, createWebHashHistory, type Router } from 'vue-router';
+import { createRouter, createWebHashHistory, type RouteLocationNormalized, type Router } from 'vue-router';
 import { isCurrentDeviceRead } from '@/devices/completeRead';
 import { useHidDevicesStore } from '@/devices/store';
 import { getLayoutName } from '@/store/app';
@@ -13,11 +13,22 @@ const layoutExtraRoutes = layout === 'tech' ? ['profiles'] : [];
 
 export const router = createRouter({ history: createWebHashHistory(), routes: buildRoutes(layout) });
 
+/** Begins to load a view's code; the navigation that shows the view reports what fails. */
+function preload({ matched }: RouteLocationNormalized) {
+  for (const { components } of matched) {
+    const load = components?.default;
+    if (typeof load === 'function') void (load as () => Promise<unknown>)().catch(() => {});
+  }
+}
+
 /** A view opens only for a current device that was read and whose record offers it; anything else leads home. */
 export function setupRouterGuard(guarded: Router) {
   guarded.beforeEach(async (to, from) => {
     const store = useHidDevicesStore();
-    if (!from.name) await store.initialize();
+    if (!from.name) {
+      preload(to);
+      await store.initialize();
+    }
     const isHome = to.path === '/';
     if (store.firmwareCorruptedDeviceId && !isHome) return '/';
     if (alwaysAllowedPaths.includes(to.path)) return true;

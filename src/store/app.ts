@@ -1,5 +1,5 @@
 import { usePreferredDark } from '@vueuse/core';
-import type { NDateLocale, NLocale } from 'naive-ui';
+import type { GlobalTheme, NDateLocale, NLocale } from 'naive-ui';
 import { defineStore } from 'pinia';
 import { computed, shallowRef, watch, watchEffect } from 'vue';
 import { build } from '@/config/build';
@@ -37,6 +37,11 @@ export const useAppStore = defineStore('app', () => {
   const theme = computed(
     () => themeMode.value === 'dark' || (themeMode.value === 'auto' && prefersDark.value),
   );
+  const darkToolkit = shallowRef<GlobalTheme | null>(null);
+  watchEffect(async () => {
+    if (theme.value) darkToolkit.value ??= (await import('@/styles/darkToolkit')).darkTheme;
+  });
+  const toolkitTheme = computed(() => (theme.value ? darkToolkit.value : null));
   const themeOverrides = computed(() => themeOverridesOf(theme.value));
 
   const currentLayout = getLayoutName();
@@ -67,6 +72,7 @@ export const useAppStore = defineStore('app', () => {
     toolkitDateLocale,
     theme,
     themeMode,
+    toolkitTheme,
     themeOverrides,
     currentLayout,
     setLocale,
