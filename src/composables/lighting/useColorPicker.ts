@@ -49,7 +49,7 @@ interface EyeDropper {
   open: () => Promise<{ sRGBHex: string }>;
 }
 
-export const HUE_GAP = 24;
+const HUE_GAP = 24;
 const isHex = (text: string) => /^#([\da-f]{3}|[\da-f]{6})$/i.test(text);
 
 const rgbOf = ({ hue, saturation, value }: ColorControl) => convertHsvToRgb(hue, saturation, value);
@@ -70,12 +70,13 @@ export function useColorPicker(
   // --- Colour ------------------------------------------------------------------------------------------------
   const shownRgb = computed(() => (colorPicker.value ? rgbOf(colorPicker.value) : undefined));
 
-  /** Whether a field says something else than the control; one that is only passed through reports nothing. */
-  const isEdited = computed(() => {
-    const rgb = shownRgb.value;
+  // Fields that say something else than the control; one that is only passed through reports nothing.
+  const isHexEdited = computed(
+    () => shownRgb.value && hexInput.value.toLowerCase() !== rgbToHex(shownRgb.value),
+  );
+  const isRgbEdited = computed(() => {
     const { r, g, b } = rgbInput.value;
-    if (!rgb) return false;
-    return hexInput.value.toLowerCase() !== rgbToHex(rgb) || r !== rgb.r || g !== rgb.g || b !== rgb.b;
+    return shownRgb.value && (r !== shownRgb.value.r || g !== shownRgb.value.g || b !== shownRgb.value.b);
   });
 
   function showInFields() {
@@ -189,7 +190,8 @@ export function useColorPicker(
     hexInput,
     rgbInput,
     presetColors,
-    isEdited,
+    isHexEdited,
+    isRgbEdited,
     moveColor,
     setColor,
     setHexString,

@@ -13,7 +13,7 @@ import { tryOnScopeDispose } from '@vueuse/core';
 import { useLatestWrite } from './latestWrite';
 import { toCssColor, useLightSync } from './useLightSync';
 
-export type LightingTab = 'color' | 'gif';
+type LightingTab = 'color' | 'gif';
 
 interface KeyGrid {
   selectAll: () => void;

@@ -181,21 +181,27 @@ export function useGifLightingEditor(props: GifLightingEditorProps, emit: GifLig
     $message.error(t('error'));
   }
 
-  async function handleSave() {
+  /** Tells whether the store took it. */
+  async function save() {
     const item = edited();
     try {
       await saveAnimation(keyList, item);
     } catch (error) {
       tellFailure(error);
-      return;
+      return false;
     }
     emit('save', item);
-    $message.success(t('macro_success'));
+    return true;
   }
 
+  async function handleSave() {
+    if (await save()) $message.success(t('macro_success'));
+  }
+
+  /** Whether this succeeds, the upload itself tells. */
   function handleUpload() {
     stopPreview();
-    void handleSave();
+    void save();
     emit('upload', edited());
   }
 
