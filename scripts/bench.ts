@@ -67,7 +67,7 @@ async function best(run: (index: number) => Promise<Traffic>, by: 'time' | 'talk
 
 const keyChange = (model: Model): Measurement => ({
   name: `key change, ${model}`,
-  aim: 'reports x 1 ms',
+  aim: 'below 100 ms: felt as at once',
   async measure(browser) {
     const page = await openPage(browser, model, 'custom-keys');
     const character = (name: string) => page.getByRole('tabpanel').getByRole('button', { name, exact: true });
@@ -101,7 +101,7 @@ const measurements: Measurement[] = [
   keyChange('kavri1k'),
   {
     name: 'profile switch, kavri8k',
-    aim: 'reports x 1 ms',
+    aim: 'below 300 ms',
     async measure(browser) {
       const page = await openPage(browser, 'kavri8k', 'custom-keys');
       await page.getByRole('button', { name: 'Create File' }).click();
@@ -116,7 +116,7 @@ const measurements: Measurement[] = [
   },
   {
     name: 'first view, kavri8k',
-    aim: 'small',
+    aim: 'below 1 s',
     async measure(browser) {
       const times: number[] = [];
       let size = 0;
