@@ -96,6 +96,7 @@ export function themeOverridesOf(isDark: boolean): GlobalThemeOverrides {
     },
     Card: { borderRadius: radius },
     Dialog: { borderRadius: radius },
+    Radio: { buttonTextColorActive: '#fff' },
   };
 }
 
