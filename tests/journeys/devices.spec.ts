@@ -33,6 +33,7 @@ test('keyboards come and go, and are read anew each time', async ({ page }) => {
 
 test('a keyboard behind its receiver sleeps, wakes, is silent and goes away', async ({ page }) => {
   await page.goto('?devices=');
+  await expect(page.getByText('Add New Device')).toBeVisible();
   await page.evaluate(() => {
     const { receiver } = window.simulator;
     receiver.silent = true;
