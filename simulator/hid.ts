@@ -128,6 +128,9 @@ function matches(device: HIDDevice, filters: HIDDeviceFilter[]) {
   );
 }
 
+/** The page's own: a device may still be restarting when the page of a test is gone. */
+const PageEvent = globalThis.Event;
+
 export class SimulatedHid extends (EventTarget as Target<HID>) implements HID {
   onconnect: HID['onconnect'] = null;
   ondisconnect: HID['ondisconnect'] = null;
@@ -164,6 +167,6 @@ export class SimulatedHid extends (EventTarget as Target<HID>) implements HID {
 
   /** Tells the page that an interface came or went. */
   announce(type: 'connect' | 'disconnect', device: HIDDevice) {
-    this.dispatchEvent(Object.assign(new Event(type), { device }));
+    this.dispatchEvent(Object.assign(new PageEvent(type), { device }));
   }
 }
