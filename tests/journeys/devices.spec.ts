@@ -1,10 +1,10 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, test, type Page } from './journey';
 
 const card = (page: Page, name: string) => page.getByRole('article').getByRole('button', { name }).first();
 const keys = (page: Page) => page.locator('.keys');
 const atHome = (page: Page) => expect(page).toHaveURL(/#\/$/);
 
-test('keyboards come and go, and are read anew each time', async ({ page }) => {
+test('keyboards come and go, and are read anew each time', async ({ page, told }) => {
   await page.goto('?devices=');
   await expect(page.getByText('Add New Device')).toBeVisible();
   await expect(page.getByRole('article')).toHaveCount(0);
@@ -18,7 +18,7 @@ test('keyboards come and go, and are read anew each time', async ({ page }) => {
   await expect(page.getByRole('button', { name: 'Mute', exact: true })).toBeVisible();
 
   await page.evaluate(() => window.simulator.kavri1k.unplug());
-  await expect(page.getByText('Disconnected!!!')).toBeVisible();
+  await told('Disconnected!!!');
   await atHome(page);
   await expect(page.getByRole('article')).toHaveCount(1);
 
@@ -31,7 +31,7 @@ test('keyboards come and go, and are read anew each time', async ({ page }) => {
   await expect(keys(page)).toBeVisible();
 });
 
-test('a keyboard behind its receiver sleeps, wakes, is silent and goes away', async ({ page }) => {
+test('a keyboard behind its receiver sleeps, wakes, is silent and goes away', async ({ page, told }) => {
   await page.goto('?devices=');
   await expect(page.getByText('Add New Device')).toBeVisible();
   await page.evaluate(() => {
@@ -55,21 +55,22 @@ test('a keyboard behind its receiver sleeps, wakes, is silent and goes away', as
   await expect(page.getByText('The device has entered sleep mode')).toBeHidden();
 
   await page.evaluate(() => window.simulator.receiver.loseLink());
-  await expect(page.getByText('Disconnected!!!')).toBeVisible();
+  await told('Disconnected!!!');
   await atHome(page);
   await card(page, '2.4G Dongle').click();
-  await expect(page.getByText('or the device is sleeping')).toBeVisible();
+  await told('or the device is sleeping');
   await atHome(page);
 });
 
 test('corrupted firmware keeps every view closed, until an update over the air mends it', async ({
   page,
+  told,
 }) => {
   await page.goto('?devices=kavri1k#/lighting');
   await expect(page).toHaveURL(/lighting/);
   await page.evaluate(() => (window.simulator.kavri1k.firmware.info.corrupted = true));
   await page.reload();
-  await expect(page.getByText('Corrupted firmware')).toBeVisible();
+  await told('Corrupted firmware');
   await atHome(page);
 
   const offer = {
@@ -87,10 +88,9 @@ test('corrupted firmware keeps every view closed, until an update over the air m
   await page.goto('?devices=kavri1k&service=/maker#/lighting');
   await page.getByRole('button', { name: 'Download Firmware' }).click();
   await expect(page.getByRole('progressbar')).toBeVisible();
-  await expect(page.getByText('Firmware upgrade completed')).toBeVisible();
+  await told('Firmware upgrade completed');
 
   // The page starts anew to read the device as it is now.
-  await expect(page.getByText('Firmware upgrade completed')).toBeHidden();
   await card(page, 'KAVRI 1K').click();
   await expect(keys(page)).toBeVisible();
   expect(await page.evaluate(() => window.simulator.kavri1k.firmware.info.version)).toBe('1.06');

@@ -1,4 +1,4 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, test, type Page } from './journey';
 
 async function open(page: Page) {
   await page.goto('?devices=kavri1k#/custom-keys');
@@ -11,7 +11,6 @@ const character = (page: Page, name: string) =>
   page.getByRole('tabpanel').getByRole('button', { name, exact: true });
 const layer = (page: Page, name: string) =>
   page.locator('.layers').getByRole('button', { name, exact: true });
-const toast = (page: Page) => page.getByText('Operation successful!!!');
 
 const slotOf = (page: Page, slot: number, area?: 'keys' | 'fnKeys') =>
   page.evaluate(([at, of]) => [...(window as never as SimulatedPage).simulator.kavri1k.slot(at, of)], [
@@ -24,14 +23,14 @@ interface SimulatedPage {
 
 const [Q, K, MUTE] = [33, 56, 15];
 
-test('a key gets another character on each layer, and keeps it', async ({ page }) => {
+test('a key gets another character on each layer, and keeps it', async ({ page, told }) => {
   await open(page);
   await character(page, 'A').click();
-  await expect(page.getByText('Please select a key!')).toHaveCount(2);
+  await told('Please select a key!');
 
   await key(page, 'Q').click();
   await character(page, 'A').click();
-  await expect(toast(page)).toBeVisible();
+  await told('Operation successful!!!');
   await expect(slotKey(page, Q)).toHaveText('A');
   expect(await slotOf(page, Q)).toEqual([2, 0, 4, 0]);
 

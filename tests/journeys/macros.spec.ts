@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { expect, test, type Page } from '@playwright/test';
+import { expect, test, type Page } from './journey';
 
 interface SimulatedPage {
   simulator: {
@@ -30,7 +30,10 @@ const stored = (page: Page, macro: number) =>
     [Q, macro],
   );
 
-test('a macro is recorded, edited, exported, imported and played three times by a key', async ({ page }) => {
+test('a macro is recorded, edited, exported, imported and played three times by a key', async ({
+  page,
+  told,
+}) => {
   await page.goto('?devices=kavri8k#/macro');
   await button(page, 'New').click();
   await button(page, 'Start Recording').click();
@@ -46,7 +49,7 @@ test('a macro is recorded, edited, exported, imported and played three times by 
   await page.getByRole('textbox', { name: 'Rename' }).fill('Copy it');
   await page.keyboard.press('Enter');
   await button(page, 'Save').click();
-  await expect(page.getByText('Operation successful!!!')).toBeVisible();
+  await told('Operation successful!!!');
   const steps = [
     [20, 0xe0, 0xb0],
     [30, 6, 0xb0],

@@ -1,4 +1,4 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, test, type Page } from './journey';
 
 const Q = 33;
 const SET_LED_EFFECT = 0x23;
@@ -60,7 +60,7 @@ test('four profiles are kept, switched, and left whole by a switch that fails', 
   expect(await slot(page)).toEqual([2, 0, 4, 0]);
 });
 
-test('a profile travels in a file', async ({ page }) => {
+test('a profile travels in a file', async ({ page, told }) => {
   await open(page);
   await bindA(page);
   const [download] = await Promise.all([page.waitForEvent('download'), menu(page, 0, 'Export')]);
@@ -72,7 +72,7 @@ test('a profile travels in a file', async ({ page }) => {
   await expect(shown(page)).toHaveText('Q');
 
   await page.locator('.profiles input[type=file]').setInputFiles(file);
-  await expect(page.getByText('Imported successfully')).toBeVisible();
+  await told('Imported successfully');
   await switchTo(page, 2);
   await expect(shown(page)).toHaveText('A');
   expect(await slot(page)).toEqual([2, 0, 4, 0]);
