@@ -15,15 +15,13 @@ import { t } from '@/i18n';
 import { useProtocolStore } from '@/store/protocolStore';
 import { getSupplierAssetUrl } from '@/utils/assets';
 
-const OVER_THE_AIR_FRAMES = 1;
-
 /** The start view: the devices at hand, and the way from one of them to its first view. */
 export function useDeviceHome() {
   const store = useHidDevicesStore();
   const router = useRouter();
   const route = useRoute();
-  const { checkDeviceUpdate, showUpdateDialog, deviceUpdateMap } = useFirmwareUpdate();
-  const { showOtaUpdateDialog } = useOtaUpdate();
+  const { checkDeviceUpdate, deviceUpdateMap } = useFirmwareUpdate();
+  const { showOtaUpdateDialog, showFittingUpdateDialog } = useOtaUpdate();
 
   const isReading = ref(false);
   const isLoading = computed(() => store.isLoading || isReading.value);
@@ -38,8 +36,7 @@ export function useDeviceHome() {
   async function offerUpdate(deviceId: string, info: DeviceInfo) {
     const update = await checkDeviceUpdate(info, { deviceId });
     if (!update?.hasUpdate || update.latestVersion?.isHideHome || store.currentDeviceId !== deviceId) return;
-    if (info.frameVersion === OVER_THE_AIR_FRAMES) showOtaUpdateDialog(update, info);
-    else showUpdateDialog(update);
+    showFittingUpdateDialog(update, info);
   }
 
   /** Reads an open device completely and leads to its first view. */

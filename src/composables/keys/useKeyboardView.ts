@@ -8,8 +8,6 @@ import { changeKey, resetKey, type KeyPosition, type Layer } from './keyBindings
 import { useKeyDrop } from './useKeyDrop';
 import { useKeyMenu } from './useKeyMenu';
 
-export type { KeyPosition };
-
 export interface KeyboardProps {
   keyboardList: KeyRows;
   clickable?: boolean;

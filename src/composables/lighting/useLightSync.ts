@@ -9,6 +9,7 @@ import { devices } from '@/store/deviceTable';
 import { protocolState } from '@/store/protocolState';
 import { useProtocolStore } from '@/store/protocolStore';
 import { waitMs } from '@/utils/timing';
+import { litKey } from './litKey';
 
 /** Between the end of one read and the start of the next. */
 const REST = 10;
@@ -19,11 +20,9 @@ export const toCssColor = ({ red, green, blue }: KeyColor) => `rgb(${red}, ${gre
 function toLitRows(colors: KeyColor[], unlitKeys: Set<number>): KeyRows {
   const cssColors = new Map(colors.map((color) => [color.ledId, toCssColor(color)]));
   return protocolState.keyList.value.map((row) =>
-    row.map(({ userKey: _action, text: _text, bgColor: _color, ...key }) => ({
-      ...key,
-      name: '',
-      ...(unlitKeys.has(key.value) ? {} : { bgColor: cssColors.get(key.value) ?? '#000' }),
-    })),
+    row.map((key) =>
+      litKey(key, unlitKeys.has(key.value) ? undefined : (cssColors.get(key.value) ?? '#000')),
+    ),
   );
 }
 

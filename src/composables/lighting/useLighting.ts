@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, useTemplateRef, watch } from 'vue';
 import { useKeyGroups, type KeyGroup } from '@/composables/keys/useKeyGroups';
-import type { KeyPosition } from '@/composables/keys/useKeyboardView';
+import type { KeyPosition } from '@/composables/keys/keyBindings';
 import { useProtocol } from '@/composables/useProtocol';
 import type { KeyRows } from '@/config/deviceConfig';
 import type { LightingMode } from '@/config/protocols/default/lightingModes';

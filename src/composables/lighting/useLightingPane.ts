@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue';
 import type { KeyGroup } from '@/composables/keys/useKeyGroups';
-import type { KeyPosition } from '@/composables/keys/useKeyboardView';
+import type { KeyPosition } from '@/composables/keys/keyBindings';
 import { useProtocol } from '@/composables/useProtocol';
 import type { LightingMode } from '@/config/protocols/default/lightingModes';
 import type { KeyColor, LedEffect } from '@/config/protocols/records';

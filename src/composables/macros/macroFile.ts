@@ -1,5 +1,6 @@
 import type { MacroItem, MacroStep } from '@/store/protocolState';
 import { exportJsonFile } from '@/utils/files';
+import { isRecord } from '@/utils/isRecord';
 import { KEY_STEP } from './macroSteps';
 
 /** One macro as a file of its own. */
@@ -12,9 +13,6 @@ export interface MacroFile {
 
 /** The device keeps delays in 16 bits. */
 const LONGEST_DELAY = 0xffff;
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 const isStep = (step: unknown): boolean =>
   isRecord(step) &&

@@ -32,7 +32,6 @@ const CHECK_PERIOD = 1000;
 const RELOAD_DELAY = 500;
 const POWER_SAVING = 1;
 const ESPORTS = 3;
-const OVER_THE_AIR_FRAMES = 1;
 
 const selectable = build.selectableLanguages.split(',');
 
@@ -96,15 +95,14 @@ export function useSettings() {
     setTimeout(() => location.reload(), RELOAD_DELAY);
   }
 
-  const { hasUpdate, checkDeviceUpdate, showUpdateDialog } = useFirmwareUpdate();
-  const { showOtaUpdateDialog } = useOtaUpdate();
+  const { hasUpdate, checkDeviceUpdate } = useFirmwareUpdate();
+  const { showFittingUpdateDialog } = useOtaUpdate();
   const handleUpdate = throttleFn(async () => {
     const info = record.value.deviceInfo;
     const update = await checkDeviceUpdate(info, { deviceId });
     if (!update) $message.error(`${t('inspect')}: ${t('error')}`);
     else if (!update.hasUpdate) $message.success(t('update_error'));
-    else if (info.frameVersion === OVER_THE_AIR_FRAMES) showOtaUpdateDialog(update, info);
-    else showUpdateDialog(update);
+    else showFittingUpdateDialog(update, info);
   }, CHECK_PERIOD);
 
   const menuList = computed(() => [

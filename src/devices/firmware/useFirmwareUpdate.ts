@@ -32,7 +32,7 @@ const program = (entry: FirmwareUpdateEntry, deviceId: string) =>
   );
 
 /** Offers an update that is programmed into the chip, or downloaded where the program can't do that. */
-function showUpdateDialog(result: UpdateCheck) {
+export function showUpdateDialog(result: UpdateCheck) {
   const entry = result.latestVersion;
   if (!result.hasUpdate || !entry) return;
   const deviceId = currentDeviceId.value;

@@ -9,8 +9,10 @@ import { offerUpdate, watchDisconnect } from './dialogs';
 import { fetchFirmwareImage } from './image';
 import { useUpdateState, type UpdateCheck } from './updateCheck';
 import { runUpdate, UpdateFailure, updateDevice } from './updateRun';
-import { saveFirmware } from './useFirmwareUpdate';
+import { saveFirmware, showUpdateDialog } from './useFirmwareUpdate';
 
+/** Devices with this frame version take an update over their ordinary interface. */
+const OVER_THE_AIR_FRAMES = 1;
 const POLLS = 10;
 const POLL_PERIOD = 500;
 
@@ -98,4 +100,14 @@ function showOtaUpdateDialog(result: UpdateCheck, info: Partial<DeviceInfo>) {
   );
 }
 
-export const useOtaUpdate = () => ({ hasUpdate: useUpdateState().hasNewVersion, showOtaUpdateDialog });
+/** Offers an update the way that the device takes it. */
+function showFittingUpdateDialog(result: UpdateCheck, info: Partial<DeviceInfo>) {
+  if (info.frameVersion === OVER_THE_AIR_FRAMES) showOtaUpdateDialog(result, info);
+  else showUpdateDialog(result);
+}
+
+export const useOtaUpdate = () => ({
+  hasUpdate: useUpdateState().hasNewVersion,
+  showOtaUpdateDialog,
+  showFittingUpdateDialog,
+});

@@ -1,6 +1,7 @@
 import type { KeyRows } from '@/config/deviceConfig';
 import type { DeviceStorage } from '@/config/protocols/records';
 import { devices } from '@/store/deviceTable';
+import { isRecord } from '@/utils/isRecord';
 import { DEFAULT_PROFILE_NAME, type Profile } from './library';
 
 /** Far more than the fullest profile needs. */
@@ -10,9 +11,6 @@ export class OtherDeviceError extends Error {}
 
 type Check = (value: unknown) => boolean;
 type Fields = Record<string, unknown>;
-
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 const numbers =
   (...fields: string[]): Check =>

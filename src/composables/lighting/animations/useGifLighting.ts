@@ -7,6 +7,7 @@ import { t } from '@/i18n';
 import { currentDeviceId } from '@/store/deviceTable';
 import { plainCopy } from '@/utils/plainCopy';
 import { waitMs } from '@/utils/timing';
+import { litKey } from '../litKey';
 import {
   BLACK,
   DEFAULT_SPEED,
@@ -167,12 +168,7 @@ export function useGifLighting(props: GifLightingProps, emit: GifLightingEvents)
       ]),
     );
     return keyList.value.map((row) =>
-      row.map((key) => {
-        if (!colors.has(key.value)) return key;
-        const { userKey: _action, text: _text, bgColor: _color, ...plain } = key;
-        const bgColor = colors.get(key.value);
-        return { ...plain, name: '', ...(bgColor && { bgColor }) };
-      }),
+      row.map((key) => (colors.has(key.value) ? litKey(key, colors.get(key.value)) : key)),
     );
   });
   watch(playedKeyList, (rows) => emit('update-key-list', rows));

@@ -1,6 +1,6 @@
 import { tryOnScopeDispose, useFileDialog, useIntervalFn } from '@vueuse/core';
 import { computed, ref, shallowRef } from 'vue';
-import type { KeyPosition } from '@/composables/keys/useKeyboardView';
+import type { KeyPosition } from '@/composables/keys/keyBindings';
 import type { PickedColor } from '@/composables/lighting/useColorPicker';
 import type { KeyRows } from '@/config/deviceConfig';
 import type { DeviceInfo } from '@/config/protocols/records';

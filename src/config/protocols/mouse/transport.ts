@@ -1,10 +1,9 @@
 import { exchange, reportSizeOf, type Packet } from '../engine';
 import {
+  buildRequestPacket,
   cutContent,
   HEADER_SIZE,
-  packetOf,
   parseAnswerPacket,
-  REQUEST_MARK,
   type Answer,
   type Bytes,
 } from '../frames';
@@ -17,30 +16,6 @@ interface MouseAnswer extends Answer {
 function parseMouseAnswer(report: Uint8Array): MouseAnswer | undefined {
   const answer = parseAnswerPacket(report);
   return answer && { ...answer, profileIndex: report[5]! };
-}
-
-/** Lays out one mouse request; `customHeader` takes the place of the whole standard header. */
-function buildMousePacket(
-  command: number,
-  length: number,
-  address: number,
-  content?: Bytes,
-  reportSize = 64,
-  profileIndex = 0,
-  isLastPacket = true,
-  customHeader?: Bytes,
-) {
-  const header = customHeader ?? [
-    REQUEST_MARK,
-    command,
-    length,
-    address,
-    address >> 8,
-    profileIndex,
-    Number(isLastPacket),
-    0,
-  ];
-  return packetOf(reportSize, header, content);
 }
 
 export interface MouseTransferOptions {
@@ -77,15 +52,15 @@ export async function transferMousePackets(
       const { address, length, content, isLast } = part;
       yield {
         address,
-        bytes: buildMousePacket(
+        bytes: buildRequestPacket(
           cmd,
           length,
           address,
           content,
           reportSize,
-          profileIndex,
-          isLast && isNeedLastPacketFlag,
+          [profileIndex],
           customHeader,
+          isLast && isNeedLastPacketFlag,
         ),
         matches(report) {
           const answer = parseMouseAnswer(report);

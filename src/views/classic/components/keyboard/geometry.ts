@@ -9,6 +9,16 @@ export interface KeyBox {
   height: number;
 }
 
+const units = (count: number) => `calc(${count} * var(--u))`;
+
+/** Places an element on its box; `--u` is the page's length of one layout unit. */
+export const boxStyle = ({ x, y, width, height }: KeyBox) => ({
+  left: units(x),
+  top: units(y),
+  width: units(width),
+  height: units(height),
+});
+
 const readTokens = (className: string) => {
   const tokens = className.split(/\s+/);
   const numberOf = (prefix: string) => {
