@@ -4,7 +4,7 @@ import type { KeyRows } from '../src/config/deviceConfig.ts';
 import { layout108 } from '../src/config/keyboards/layout108.ts';
 import { layout84 } from '../src/config/keyboards/layout84.ts';
 import { rgbToHex } from '../src/utils/colors.ts';
-import { placeKeys } from '../src/views/classic/components/keyboard/geometry.ts';
+import { placeKeys } from '../src/components/keyboard/geometry.ts';
 
 /** One beat: the size and the warmth of the heart, and how far and how strong its glow is by then. */
 const beat = [
