@@ -27,13 +27,13 @@ export function useDeviceHome() {
   const isLoading = computed(() => store.isLoading || isReading.value);
 
   /** Offers to install firmware anew on a device that can't work without it. */
-  async function offerRepair(deviceId: string, info: DeviceInfo) {
+  async function offerRepair(deviceId: string, info: Partial<DeviceInfo>) {
     const update = await checkDeviceUpdate(info, { deviceId });
     if (update?.latestVersion) showOtaUpdateDialog(update, info);
     else $message.error(t('firmware_corrupted'));
   }
 
-  async function offerUpdate(deviceId: string, info: DeviceInfo) {
+  async function offerUpdate(deviceId: string, info: Partial<DeviceInfo>) {
     const update = await checkDeviceUpdate(info, { deviceId });
     if (!update?.hasUpdate || update.latestVersion?.isHideHome || store.currentDeviceId !== deviceId) return;
     showFittingUpdateDialog(update, info);

@@ -1,13 +1,9 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { nextTick } from 'vue';
 import type { KeyboardConfig } from '@/config/deviceConfig';
-import { sendReport } from '@/config/protocols/sendReport';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { useProtocolStore } from '@/store/protocolStore';
 import { useProtocol } from './useProtocol';
-
-vi.mock('@/config/protocols/sendReport');
-const answers = vi.mocked(sendReport);
 
 function connect(deviceId: string, config: Partial<KeyboardConfig> = {}, isMouse = false) {
   devices.set(deviceId, {
@@ -25,7 +21,6 @@ const press = (actionType: number, keyCode: number) => ({ isPress: true, actionT
 
 beforeEach(() => {
   useProtocol().lastInitializedDeviceId.value = '';
-  answers.mockReset();
 });
 
 test('a keyboard brings its rows, its characters and the lighting modes that its model allows', async () => {
@@ -92,25 +87,4 @@ test('a mouse brings its own characters and no functions', () => {
   expect(basicList.value).toHaveLength(49);
   expect(funcList.value).toEqual([]);
   expect(isShowChars.value).toBe(true);
-});
-
-test('what is read from a device that is no longer current is dropped', async () => {
-  const protocol = connect('a');
-  protocol.ledEffect.value = undefined;
-  let answer: (effect: unknown) => void = () => {};
-  answers.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
-  const load = protocol.initProtocol();
-  connect('b');
-  answer({ mode: 7 });
-  await load;
-  expect(protocol.ledEffect.value).toBeUndefined();
-  expect(answers).toHaveBeenCalledTimes(1);
-});
-
-test('a failed read of the macros rejects and leaves no other macros on show', async () => {
-  const protocol = connect('a');
-  protocol.setProtocolDataFromDeviceInit({ macroDataList: [{ macroId: 0, actions: [] }] });
-  answers.mockImplementation(async (name) => (name === 'getMacroData' ? null : ([] as never)));
-  await expect(protocol.initProtocol()).rejects.toThrow('getMacroData');
-  expect(protocol.macroList.value).toEqual([]);
 });

@@ -4,8 +4,7 @@ import * as keyboardCharacters from '@/config/protocols/default/characters';
 import * as lightingModes from '@/config/protocols/default/lightingModes';
 import type { LightingMode } from '@/config/protocols/default/lightingModes';
 import * as mouseCharacters from '@/config/protocols/mouse/characters';
-import type { DeviceInitData, KeyColor, LedEffect, MacroData, UserKey } from '@/config/protocols/records';
-import { sendReport } from '@/config/protocols/sendReport';
+import type { DeviceInitData, MacroData, UserKey } from '@/config/protocols/records';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 import { protocolState as state, type MacroItem } from '@/store/protocolState';
 import { useProtocolStore } from '@/store/protocolStore';
@@ -117,30 +116,10 @@ function takeData({ ledEffect, customLedData, macroDataList }: SharedDeviceData,
   if (isKeyboard) [state.keyList, state.fnKeyList].forEach((rows) => nameMacroKeys(rows.value.flat()));
 }
 
-async function readFromDevice() {
-  const deviceId = currentDeviceId.value;
-  if (!currentDevice.value?.device) throw new Error('Connect a device first');
-
-  /** Takes what was read, unless another device became current meanwhile. */
-  async function read<T>(operation: string, take: (value: T) => void) {
-    if (currentDeviceId.value !== deviceId) return;
-    const value = await sendReport<T>(operation, deviceId);
-    if (currentDeviceId.value !== deviceId) return;
-    if (value) return take(value);
-    if (operation === 'getMacroData') state.macroList.value = [];
-    throw new Error(`"${operation}" read nothing from the device`);
-  }
-
-  await read<LedEffect>('getLEDEffect', (ledEffect) => takeData({ ledEffect }));
-  await read<KeyColor[]>('getCustomLEDData', (customLedData) => takeData({ customLedData }));
-  await read<MacroData[]>('getMacroData', (macroDataList) => takeData({ macroDataList }));
-}
-
-/** Fills the shared state for the current device, from `data` where given, else from the device itself. */
-async function initProtocol(protocol?: string, data?: SharedDeviceData) {
+/** Fills the shared state for the current device from `data`. */
+async function initProtocol(protocol: string | undefined, data: SharedDeviceData) {
   showCurrentDevice(protocol);
-  if (data) takeData(data, protocol);
-  else if (!isMouse(protocol)) await readFromDevice();
+  takeData(data, protocol);
 }
 
 /** Fills the shared state after a complete read of the current device. */

@@ -4,7 +4,7 @@ import { sendReport } from '@/config/protocols/sendReport';
 
 const NO_SCREEN = 255;
 
-const setClock = (operation: string, deviceId: string) => {
+const setClock = (operation: 'setLedDateTime' | 'setTftDateTime', deviceId: string) => {
   const now = new Date();
   // Swedes write "2025-03-09 14:05:30".
   return sendReport(operation, deviceId, now.toLocaleString('sv-SE'), now.getDay());
@@ -14,7 +14,7 @@ const setClock = (operation: string, deviceId: string) => {
 export async function syncDeviceClock(
   deviceId: string,
   { ledConfig, tftConfig }: KeyboardConfig,
-  info: DeviceInfo,
+  info: Partial<DeviceInfo>,
 ) {
   if (ledConfig?.isShowTimeCalibration) await setClock('setLedDateTime', deviceId);
   if (tftConfig && !tftConfig.hideScreenTimeCalibration && info.tftDirection !== NO_SCREEN) {

@@ -1,6 +1,6 @@
 import { toRaw } from 'vue';
 import { useProtocol, type SharedDeviceData } from '@/composables/useProtocol';
-import type { DeviceInitData } from '@/config/protocols/records';
+import type { DeviceInfo } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 
@@ -21,10 +21,10 @@ export async function showCompleteRead(deviceId: string, data: SharedDeviceData)
   else setProtocolDataFromDeviceInit(data);
 }
 
-export const readCompletely = (deviceId: string) => sendReport<DeviceInitData>('deviceInit', deviceId);
+export const readCompletely = (deviceId: string) => sendReport('deviceInit', deviceId);
 
 const CORRUPTED = 1;
 
 /** Whether the device says that its firmware has to be installed anew before it can be used. */
-export const hasCorruptedFirmware = ({ deviceInfo }: DeviceInitData) =>
+export const hasCorruptedFirmware = ({ deviceInfo }: { deviceInfo: Partial<DeviceInfo> }) =>
   deviceInfo.firmwareStatus === CORRUPTED;

@@ -38,10 +38,10 @@ export function passOnIdentity(from: HIDDevice | undefined, to: HIDDevice) {
   if (identity) identityCache.set(to, identity);
 }
 
-async function probeDeviceInfo(device: HIDDevice): Promise<DeviceInfo | null> {
+async function probeDeviceInfo(device: HIDDevice): Promise<Partial<DeviceInfo> | null> {
   try {
     if (!device.opened) await device.open();
-    const info = await sendReportFromDevice<DeviceInfo>('getDeviceInfo', device, 'default', false);
+    const info = await sendReportFromDevice('getDeviceInfo', device, 'default', false);
     await device.close();
     return info;
   } catch (error) {
@@ -50,11 +50,11 @@ async function probeDeviceInfo(device: HIDDevice): Promise<DeviceInfo | null> {
   }
 }
 
-function identityFromInfo(device: HIDDevice, info: DeviceInfo | null): DeviceIdentity {
+function identityFromInfo(device: HIDDevice, info: Partial<DeviceInfo> | null): DeviceIdentity {
   const plain = plainIdentity(device);
   if (!info) return plain;
   const { vendorId, productId, productName } = device;
-  const { sensor, workMode, manufacturer, product } = info;
+  const { sensor, workMode, manufacturer = 0, product = 0 } = info;
   if (sensor === MOUSE_SENSOR_ID) {
     if (workMode === WORK_MODE_BLUETOOTH) {
       $message.error(t('bluetooth-nonsupport-tips'));

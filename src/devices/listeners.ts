@@ -21,9 +21,10 @@ function removeListeners(kinds: Iterable<Kind> = [...removers.keys()]) {
   }
 }
 
-async function listen(kind: Kind, operation: string, ...args: unknown[]) {
+/** Keeps a listener of the current device, once it is installed. */
+async function keep(kind: Kind, installation: Promise<ListenerHandle | null>) {
   const deviceId = currentDeviceId.value;
-  const removeListener = (await sendReport<ListenerHandle>(operation, deviceId, ...args))?.removeListener;
+  const removeListener = (await installation)?.removeListener;
   if (!removeListener) return;
   if (currentDeviceId.value === deviceId) removers.set(kind, removeListener);
   else removeListener();
@@ -70,16 +71,26 @@ export async function followCurrentDevice() {
   removeListeners();
   const deviceId = currentDeviceId.value;
   const entry = currentDevice.value;
-  if (entry?.deviceType === 'mouse') return listen('mouse', 'startDeviceStateListener', handleMouseNotify);
+  if (entry?.deviceType === 'mouse')
+    return keep('mouse', sendReport('startDeviceStateListener', deviceId, handleMouseNotify));
 
-  await listen('reset', 'startResetListener', () => handleReset(deviceId));
+  await keep(
+    'reset',
+    sendReport('startResetListener', deviceId, () => handleReset(deviceId)),
+  );
   if (entry?.keyboardConfig?.connectType === '2.4G') {
-    await listen('linkLoss', 'start24GDisconnectListener', handleLinkLoss);
-    await listen('sleep', 'start24GSleepListener', () => (is24GSleeping.value = true));
-    await listen('wake', 'start24GWakeListener', () => (is24GSleeping.value = false));
+    await keep('linkLoss', sendReport('start24GDisconnectListener', deviceId, handleLinkLoss));
+    await keep(
+      'sleep',
+      sendReport('start24GSleepListener', deviceId, () => (is24GSleeping.value = true)),
+    );
+    await keep(
+      'wake',
+      sendReport('start24GWakeListener', deviceId, () => (is24GSleeping.value = false)),
+    );
   }
   if (entry?.keyboardConfig?.tftConfig?.isShowTftInfo) {
-    await listen('screen', 'startDeviceStateListener', SCREEN_FIGURES, followScreen());
+    await keep('screen', sendReport('startDeviceStateListener', deviceId, SCREEN_FIGURES, followScreen()));
   }
 }
 

@@ -2,7 +2,6 @@ import { tryOnScopeDispose } from '@vueuse/core';
 import { ref, shallowRef } from 'vue';
 import type { KeyboardConfig, KeyRows } from '@/config/deviceConfig';
 import { reportSizeOf } from '@/config/protocols/engine';
-import type { WirelessColors } from '@/config/protocols/default/liveColors';
 import type { KeyColor } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { devices } from '@/store/deviceTable';
@@ -42,8 +41,8 @@ export function useLightSync(deviceId: string, config: KeyboardConfig, unlitKeys
     const { deviceInfo } = record.value;
     const isNamed = device && reportSizeOf(device, 64) === 64 && deviceInfo.lightingVersion === 1;
     const answer = isNamed
-      ? await sendReport<WirelessColors>('getAllLightsRGB24G64Byte', deviceId, slots, signal)
-      : await sendReport<WirelessColors>('getAllLightsRGB24G', deviceId, slots.length, signal);
+      ? await sendReport('getAllLightsRGB24G64Byte', deviceId, slots, signal)
+      : await sendReport('getAllLightsRGB24G', deviceId, slots.length, signal);
     if (!answer || signal.aborted) return [];
     deviceInfo.batteryLevel = answer.battery;
     return isNamed
@@ -54,7 +53,7 @@ export function useLightSync(deviceId: string, config: KeyboardConfig, unlitKeys
   async function readAllLightsOnce(signal: AbortSignal) {
     const colors =
       config.connectType === 'USB'
-        ? await sendReport<KeyColor[]>('getAllLightsRGB', deviceId, signal)
+        ? await sendReport('getAllLightsRGB', deviceId, signal)
         : await readWireless(signal);
     if (!signal.aborted && colors?.length) litKeyList.value = toLitRows(colors, unlitKeys);
   }

@@ -4,6 +4,7 @@ import { defineComponent, h } from 'vue';
 import { kavri1k, kavri8k, receiver } from '~sim/index';
 import { useProtocol } from '@/composables/useProtocol';
 import type { KeyboardConfig } from '@/config/deviceConfig';
+import { sendReport } from '@/config/protocols/sendReport';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { openKeyboard, quietConsole } from '../../../tests/openKeyboard';
 import { useLighting } from './useLighting';
@@ -28,8 +29,7 @@ async function open(
 ) {
   keyboard.memory.ledEffect[0] = mode;
   const opened = await openKeyboard(keyboard, { lightingConfig, ...changes });
-  opened.record.value.keyList = opened.config.keyList;
-  await useProtocol().initProtocol();
+  useProtocol().setProtocolDataFromDeviceInit((await sendReport('deviceInit'))!);
   let page!: ReturnType<typeof useLighting>;
   const view = mount(
     defineComponent(() => {

@@ -31,7 +31,7 @@ it('every failure gives null and is logged; false stays false', async () => {
   const { error } = quietConsole();
   expect(await sendReport('getGameMode')).toBeNull();
   const { keyboard } = await openKeyboard();
-  expect(await sendReport('noSuchOperation')).toBeNull();
+  expect(await sendReport('noSuchOperation' as 'getGameMode')).toBeNull();
   expect(await sendReport('getGameMode', 'other')).toBeNull();
   keyboard.unplug();
   expect(await sendReport('getGameMode')).toBeNull();

@@ -1,5 +1,12 @@
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { isAbortError } from './engine';
+import type {
+  BareArguments,
+  CommandName,
+  OperationArguments,
+  OperationName,
+  OperationResult,
+} from './operations';
 
 type ProtocolModule = Record<string, unknown>;
 
@@ -11,44 +18,80 @@ const modules: Record<string, () => Promise<ProtocolModule>> = {
 /** Importing a loaded module again would let the browser draw first, and the device wait for it. */
 const loaded: Record<string, ProtocolModule | undefined> = {};
 
-async function call(protocol: string, name: string, args: unknown[]) {
+/** The commands: they answer false where a read answers null. The type lets none be forgotten. */
+const commands: Record<CommandName, true> = {
+  setGameMode: true,
+  setKeyData: true,
+  setFnKeyData: true,
+  setLEDEffect: true,
+  setCustomLEDData: true,
+  setLightBox: true,
+  setSideLight: true,
+  setDotMatrixMode: true,
+  setMacroData: true,
+  setMagneticAxisRT: true,
+  setMagneticAxisDKSData: true,
+  setTriggerConfig: true,
+  setProfile: true,
+  setGifLighting: true,
+  setLedUserAnimation: true,
+  setTftUserAnimation: true,
+  setTftMaterial: true,
+  setTftBuiltInIndex: true,
+  setLedDateTime: true,
+  setTftDateTime: true,
+  clearLedData: true,
+  clearCalibration: true,
+  factoryReset: true,
+  resetAll: true,
+  startCalibration: true,
+  startCalibrationV2: true,
+  startSimulationTest: true,
+  stopCalibration: true,
+  stopCalibrationV2: true,
+  stopSimulationTest: true,
+  enterDeviceBoot: true,
+  switchAppPartition: true,
+  setMusicData: true,
+  setMusicDataV1: true,
+  setLedSyncAnimation: true,
+  setTftScreenInfo: true,
+};
+
+async function call<Name extends OperationName>(
+  protocol: string,
+  name: Name,
+  device: HIDDevice | undefined,
+  args: unknown[],
+) {
   try {
+    if (!device) throw new Error('it needs an open device');
     loaded[protocol] ??= await modules[protocol]?.();
     const operation = loaded[protocol]?.[name];
     if (typeof operation !== 'function') throw new Error(`the protocol "${protocol}" has no such operation`);
-    return await (operation as (...args: unknown[]) => unknown)(...args);
+    return (await operation(device, ...args)) as OperationResult<Name>;
   } catch (error) {
     if (!isAbortError(error)) console.error(`The operation "${name}" failed`, error);
-    return null;
+    return (name in commands ? false : null) as OperationResult<Name>;
   }
 }
 
-/** Calls an operation of a device's protocol; an empty id means the current device. Failures give null. */
-export async function sendReport<R = unknown>(
-  name: string,
+/** Calls an operation of a device's protocol; an empty id means the current device. */
+export async function sendReport<Name extends OperationName>(
+  name: Name,
   deviceId = '',
-  ...args: unknown[]
-): Promise<R | null> {
+  ...args: OperationArguments<Name>
+): Promise<OperationResult<Name>> {
   const entry = devices.get(deviceId || currentDeviceId.value);
   const isMouse = entry?.deviceType === 'mouse';
   const config = isMouse ? entry?.mouseConfig : entry?.keyboardConfig;
-  if (!entry) {
-    console.error(`The operation "${name}" needs an open device`);
-    return null;
-  }
-  return (await call(config?.protocol ?? (isMouse ? 'mouse' : 'default'), name, [
-    entry.device,
-    config,
-    ...args,
-  ])) as R | null;
+  return call(config?.protocol ?? (isMouse ? 'mouse' : 'default'), name, entry?.device, [config, ...args]);
 }
 
-/** Calls an operation on a bare HID device, which has no configuration record yet. Failures give null. */
-export async function sendReportFromDevice<R = unknown>(
-  name: string,
+/** Calls an operation on a bare HID device, which has no configuration record yet. */
+export const sendReportFromDevice = <Name extends OperationName>(
+  name: Name,
   device: HIDDevice,
   protocol = 'default',
-  ...args: unknown[]
-): Promise<R | null> {
-  return (await call(protocol, name, [device, ...args])) as R | null;
-}
+  ...args: BareArguments<Name>
+): Promise<OperationResult<Name>> => call(protocol, name, device, args);

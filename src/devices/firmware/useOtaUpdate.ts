@@ -1,4 +1,5 @@
 import type { DeviceInfo } from '@/config/protocols/records';
+import type { BareArguments, OperationName } from '@/config/protocols/operations';
 import { sendReportFromDevice } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
 import type { FirmwareUpdateEntry } from '@/services/api/firmware';
@@ -17,13 +18,13 @@ const POLLS = 10;
 const POLL_PERIOD = 500;
 
 /** The update's operations, on the bare device: they need no record, and the device may run its boot program. */
-const ask = <R>(operation: string, device: HIDDevice, ...args: unknown[]) =>
-  sendReportFromDevice<R>(operation, device, 'default', ...args);
+const ask = <Name extends OperationName>(operation: Name, device: HIDDevice, ...args: BareArguments<Name>) =>
+  sendReportFromDevice(operation, device, 'default', ...args);
 
 async function waitForRunningArea(device: HIDDevice, area: 'app' | 'boot') {
   for (let poll = 0; poll < POLLS; poll++) {
     await waitMs(POLL_PERIOD);
-    const info = await ask<{ runningArea: string }>('getDeviceSystemInfo', device);
+    const info = await ask('getDeviceSystemInfo', device);
     if (info?.runningArea === area) return;
   }
   throw new Error(`The device does not run its "${area}" program after ${POLLS} polls`);
@@ -38,7 +39,7 @@ async function send(
   const abort = new AbortController();
   const stopWatching = watchDisconnect(deviceId, () => abort.abort());
   const options = { onProgress, abortSignal: abort.signal };
-  const result = await ask<{ ok: boolean; status: number }>('sendFirmwareInfo', device, image, options);
+  const result = await ask('sendFirmwareInfo', device, image, options);
   stopWatching();
   if (!result?.ok) {
     throw new UpdateFailure('ota_firmware_send_failed', `The transfer stopped with status ${result?.status}`);
@@ -51,8 +52,8 @@ async function install(entry: FirmwareUpdateEntry, info: Partial<DeviceInfo>) {
   if (!device) return;
 
   async function prepare(device: HIDDevice) {
-    const { manufacturer, product } = info;
-    const answer = await ask<{ ok: boolean }>('verifyFirmwareInfo', device, manufacturer, product);
+    const { manufacturer = 0, product = 0 } = info;
+    const answer = await ask('verifyFirmwareInfo', device, manufacturer, product);
     if (!answer?.ok)
       throw new UpdateFailure('ota_firmware_verify_failed', 'The device refuses this firmware');
     return fetchFirmwareImage(entry.file_name, entry.sha256);

@@ -1,5 +1,6 @@
 import { useProtocol } from '@/composables/useProtocol';
 import type { DeviceStorage } from '@/config/protocols/records';
+import type { Command } from '@/config/protocols/operations';
 import { sendReport } from '@/config/protocols/sendReport';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { plainCopy } from '@/utils/plainCopy';
@@ -16,39 +17,37 @@ import {
   type ProfileConfig,
 } from './library';
 
-type Write = [operation: string, ...args: unknown[]];
+const present = (commands: (Command | undefined)[]) => commands.filter((command) => command !== undefined);
 
 const isMouse = (deviceId: string) => devices.get(deviceId)?.deviceType === 'mouse';
 
 /** The writes that bring a profile onto a device, in the order in which it takes them. */
-function writesOf(deviceId: string, profile: DeviceStorage): Write[] {
-  const write = (operation: string, content: unknown, ...more: unknown[]): Write[] =>
-    content ? [[operation, content, ...more]] : [];
+function writesOf(deviceId: string, profile: DeviceStorage): Command[] {
+  const { gameModeInfo, keyList, fnKeyList, ledEffect, customLedData, macroDataList } = profile;
+  const { magneticAxisRT, magneticAxisDKS, lightBoxData, sideLightData, buttonList } = profile;
+  const macros: Command | undefined = macroDataList && ['setMacroData', macroDataList];
   if (isMouse(deviceId)) {
-    return [
-      ...write('setGameMode', profile.gameModeInfo),
-      ...write('setKeyData', profile.buttonList),
-      ...write('setMacroData', profile.macroDataList),
-    ];
+    return present([
+      gameModeInfo && ['setGameMode', gameModeInfo],
+      buttonList && ['setKeyData', buttonList],
+      macros,
+    ]);
   }
-  const { gameModeInfo } = recordOf(deviceId).value;
-  // Of the settings only this one belongs to a profile; the others are the user's for all profiles.
-  const settings =
-    gameModeInfo && profile.gameModeInfo
-      ? { ...plainCopy(gameModeInfo), officeMode: profile.gameModeInfo.officeMode }
-      : undefined;
-  return [
-    ...write('setGameMode', settings),
-    ...write('setKeyData', profile.keyList, ...(profile.wheelKeys ? [profile.wheelKeys] : [])),
-    ...write('setFnKeyData', profile.fnKeyList),
-    ...write('setLEDEffect', profile.ledEffect),
-    ...write('setCustomLEDData', profile.customLedData),
-    ...write('setMacroData', profile.macroDataList),
-    ...write('setMagneticAxisRT', profile.magneticAxisRT),
-    ...write('setMagneticAxisDKSData', profile.magneticAxisDKS),
-    ...write('setLightBox', profile.lightBoxData),
-    ...write('setSideLight', profile.sideLightData),
-  ];
+  const { gameModeInfo: settings } = recordOf(deviceId).value;
+  return present([
+    // Of the settings only this one belongs to a profile; the others are the user's for all profiles.
+    settings &&
+      gameModeInfo && ['setGameMode', { ...plainCopy(settings), officeMode: gameModeInfo.officeMode }],
+    keyList && ['setKeyData', keyList, profile.wheelKeys],
+    fnKeyList && ['setFnKeyData', fnKeyList],
+    ledEffect && ['setLEDEffect', ledEffect],
+    customLedData && ['setCustomLEDData', customLedData],
+    macros,
+    magneticAxisRT && ['setMagneticAxisRT', magneticAxisRT],
+    magneticAxisDKS && ['setMagneticAxisDKSData', magneticAxisDKS],
+    lightBoxData && ['setLightBox', lightBoxData],
+    sideLightData && ['setSideLight', sideLightData],
+  ]);
 }
 
 /** Points the shared state of the views at what the device's record holds now. */
@@ -63,7 +62,7 @@ async function showRecord(deviceId: string) {
 }
 
 /** Writes a record's areas back, as far as the device takes them. */
-async function putBack(deviceId: string, before: DeviceStorage, operations: string[]) {
+async function putBack(deviceId: string, before: DeviceStorage, operations: Command[0][]) {
   for (const [operation, ...args] of writesOf(deviceId, before)) {
     if (!operations.includes(operation)) continue;
     if (!devices.get(deviceId)?.isConnected) break;
@@ -79,7 +78,7 @@ async function putBack(deviceId: string, before: DeviceStorage, operations: stri
  */
 export async function installProfile(deviceId: string, profile: Profile, library: ProfileConfig) {
   const before = plainCopy(recordOf(deviceId).value);
-  const tried: string[] = [];
+  const tried: Command[0][] = [];
   try {
     for (const [operation, ...args] of writesOf(deviceId, plainCopy(profile))) {
       tried.push(operation);

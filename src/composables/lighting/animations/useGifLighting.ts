@@ -113,15 +113,9 @@ export function useGifLighting(props: GifLightingProps, emit: GifLightingEvents)
     syncProgress.value = 0;
     syncDialogVisible.value = true;
     const { head, colors } = encodeAnimation(speed, frames, layout);
-    const isConfirmed = await sendReport<boolean>(
-      'setGifLighting',
-      deviceId,
-      head,
-      colors,
-      (percent: number) => {
-        syncProgress.value = percent;
-      },
-    );
+    const isConfirmed = await sendReport('setGifLighting', deviceId, head, colors, (percent: number) => {
+      syncProgress.value = percent;
+    });
     if (isConfirmed) {
       emit('applied');
       syncProgress.value = 100;
