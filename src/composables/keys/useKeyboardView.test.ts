@@ -1,6 +1,6 @@
 import { mount } from '@vue/test-utils';
 import { expect, it, vi } from 'vitest';
-import { reactive } from 'vue';
+import { shallowReactive } from 'vue';
 import { sendReport } from '@/config/protocols/sendReport';
 import { useProtocol } from '@/composables/useProtocol';
 import { openKeyboard } from '../../../tests/openKeyboard';
@@ -18,7 +18,7 @@ function show(changes: Partial<KeyboardProps>) {
   const keyboardList = [
     names.map((name, value) => ({ key: name, name, value, keyCode: 4 + value, className: '' })),
   ];
-  const props = reactive<KeyboardProps>({
+  const props = shallowReactive<KeyboardProps>({
     keyboardList,
     clickable: true,
     paintBrushEnabled: true,

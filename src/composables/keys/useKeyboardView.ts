@@ -1,5 +1,5 @@
 import { useEventListener, useThrottleFn } from '@vueuse/core';
-import { computed, onMounted, onUnmounted, reactive, ref } from 'vue';
+import { computed, onMounted, onUnmounted, reactive, ref, watch } from 'vue';
 import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
 import type { TravelRecord, TriggerRecord, UserKey } from '@/config/protocols/records';
 import { t } from '@/i18n';
@@ -7,14 +7,16 @@ import { isKeyChanged as isChanged } from './isKeyChanged';
 import { changeKey, resetKey, type KeyPosition, type Layer } from './keyBindings';
 import { useKeyDrop } from './useKeyDrop';
 import { useKeyMenu } from './useKeyMenu';
+import { useKeySelection, type KeySelection } from './useKeySelection';
 
 export interface KeyboardProps {
   keyboardList: KeyRows;
+  /** The page's own, where more than the grid selects keys. */
+  selection?: KeySelection;
   clickable?: boolean;
   multiSelect?: boolean;
   isShowTrip?: boolean;
   isFastTrip?: boolean;
-  isRecord?: boolean;
   mode?: '' | 'macro';
   layer?: Layer;
   magneticAxisRt?: TravelRecord[];
@@ -45,41 +47,26 @@ const touches = (a: DOMRect, b: DOMRect) =>
 /** Selection, rubber band, paint brush, drops and the menu of a key grid, without its drawing. */
 export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
   const keyboardContainer = ref<HTMLElement>();
-  const selectedKeys = ref<KeyPosition[]>([]);
+  const selection = props.selection ?? useKeySelection(() => props.keyboardList);
+  const { selectedKeys, selectKeys, clearSelection } = selection;
 
   const keyAt = ({ row, col }: KeyPosition): LayoutKey | undefined => props.keyboardList[row]?.[col];
   const isEnabled = (position: KeyPosition) => {
     const key = keyAt(position);
     return key !== undefined && !key.disabled;
   };
-  const enabledKeys = () =>
-    props.keyboardList.flatMap((keys, row) => keys.map((_, col) => ({ row, col }))).filter(isEnabled);
 
   // --- Selection -------------------------------------------------------------------------------------------
-  const isKeySelected = (row: number, col: number) =>
-    selectedKeys.value.some((key) => same(key, { row, col }));
-
-  function select(positions: KeyPosition[]) {
-    selectedKeys.value = positions;
-    emit('select-keys', [...positions]);
-  }
+  const isKeySelected = (row: number, col: number) => selection.isSelected({ row, col });
+  watch(selectedKeys, (positions) => emit('select-keys', [...positions]), { flush: 'sync' });
 
   function toggle(position: KeyPosition) {
     if (!isEnabled(position)) return;
     const others = selectedKeys.value.filter((key) => !same(key, position));
-    if (others.length < selectedKeys.value.length) select(props.multiSelect ? others : []);
-    else if (!props.multiSelect) select([position]);
-    else if (others.length < (props.maxSelectCount ?? Infinity)) select([...others, position]);
+    if (others.length < selectedKeys.value.length) selectKeys(props.multiSelect ? others : []);
+    else if (!props.multiSelect) selectKeys([position]);
+    else if (others.length < (props.maxSelectCount ?? Infinity)) selectKeys([...others, position]);
   }
-
-  const clearSelection = () => select([]);
-  const selectAll = () => select(enabledKeys());
-  const invertSelection = () => select(enabledKeys().filter(({ row, col }) => !isKeySelected(row, col)));
-  const isAllSelected = () => {
-    const { length } = enabledKeys();
-    return length > 0 && selectedKeys.value.length >= length;
-  };
-  const selectKeys = (positions: KeyPosition[]) => select(positions.filter(isEnabled));
 
   // --- Rubber band -----------------------------------------------------------------------------------------
   const isSelecting = ref(false);
@@ -147,13 +134,13 @@ export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
     const caught = [...keyboardContainer.value!.querySelectorAll('[data-key]')]
       .filter((element) => touches(band, element.getBoundingClientRect()))
       .map((element) => positionOf(element)!);
-    const chosen = props.isRecord ? [...selectedKeys.value] : [];
+    const chosen = selection.isRecord.value ? [...selectedKeys.value] : [];
     for (const position of bandKey ? [bandKey, ...caught] : caught) {
       const isFull = chosen.length >= (props.maxSelectCount ?? Infinity);
       if (!isFull && isEnabled(position) && !chosen.some((key) => same(key, position))) chosen.push(position);
     }
     // A band that catches nothing leaves the selection alone, so that grid and page stay in step.
-    if (chosen.length > 0) select(chosen);
+    if (chosen.length > 0) selectKeys(chosen);
   }
 
   // --- Paint brush -----------------------------------------------------------------------------------------
@@ -277,9 +264,6 @@ export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
     isKeySelected,
     isKeyPressed,
     clearSelection,
-    selectAll,
-    invertSelection,
-    isAllSelected,
     selectKeys,
     isSelecting,
     selectionStart,

@@ -1,6 +1,6 @@
+import { shallowRef, watch, type Ref } from 'vue';
 import { tryOnScopeDispose } from '@vueuse/core';
-import { ref, shallowRef } from 'vue';
-import type { KeyboardConfig, KeyRows } from '@/config/deviceConfig';
+import type { KeyboardConfig } from '@/config/deviceConfig';
 import { reportSizeOf } from '@/config/protocols/engine';
 import type { KeyColor } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
@@ -8,31 +8,15 @@ import { devices } from '@/store/deviceTable';
 import { protocolState } from '@/store/protocolState';
 import { useProtocolStore } from '@/store/protocolStore';
 import { waitMs } from '@/utils/timing';
-import { litKey } from './litKey';
+import { colorsBySlot, type KeyColors } from './keyColors';
 
 /** Between the end of one read and the start of the next. */
 const REST = 10;
 
-export const toCssColor = ({ red, green, blue }: KeyColor) => `rgb(${red}, ${green}, ${blue})`;
-
-/** The layout with nothing on its keys but their colours. */
-function toLitRows(colors: KeyColor[], unlitKeys: Set<number>): KeyRows {
-  const cssColors = new Map(colors.map((color) => [color.ledId, toCssColor(color)]));
-  return protocolState.keyList.value.map((row) =>
-    row.map((key) =>
-      litKey(key, unlitKeys.has(key.value) ? undefined : (cssColors.get(key.value) ?? '#000')),
-    ),
-  );
-}
-
-/** Reads the colours that the keys show, again and again, as fast as the device answers. */
-export function useLightSync(deviceId: string, config: KeyboardConfig, unlitKeys: Set<number>) {
-  /** The keys in their colours; empty until the first answer. */
-  const litKeyList = shallowRef<KeyRows>([]);
-  const isReading = ref(false);
-  let controller: AbortController | undefined;
-  let isClosed = false;
-
+/** Reads the colours that the keys show while they are wanted, as fast as the device answers. */
+export function useLightSync(deviceId: string, config: KeyboardConfig, isWanted: Ref<boolean>) {
+  /** Nothing until the first answer; afterwards the last one. */
+  const liveColors = shallowRef<KeyColors>();
   const record = useProtocolStore().recordOf(deviceId);
 
   async function readWireless(signal: AbortSignal): Promise<KeyColor[]> {
@@ -50,36 +34,34 @@ export function useLightSync(deviceId: string, config: KeyboardConfig, unlitKeys
       : answer.allLightsRgb.map((color, index) => ({ ...color, ledId: slots[index] }));
   }
 
-  async function readAllLightsOnce(signal: AbortSignal) {
+  async function readOnce(signal: AbortSignal) {
     const colors =
       config.connectType === 'USB'
         ? await sendReport('getAllLightsRGB', deviceId, signal)
         : await readWireless(signal);
-    if (!signal.aborted && colors?.length) litKeyList.value = toLitRows(colors, unlitKeys);
+    if (!signal.aborted && colors?.length) liveColors.value = colorsBySlot(colors);
   }
 
-  function stopLightSync() {
-    controller?.abort();
-    controller = undefined;
-    isReading.value = false;
-  }
-
-  async function startLightSync() {
-    if (isClosed || !config.lightingConfig?.isEnableLightSync) return;
-    stopLightSync();
-    const { signal } = (controller = new AbortController());
-    isReading.value = true;
+  async function read(signal: AbortSignal) {
     await waitMs(REST);
     while (!signal.aborted) {
-      await readAllLightsOnce(signal);
+      await readOnce(signal);
       await waitMs(REST);
     }
   }
 
-  tryOnScopeDispose(() => {
-    isClosed = true;
-    stopLightSync();
-  });
+  let reading: AbortController | undefined;
+  const stop = () => reading?.abort();
+  // At once, so that a write doesn't wait behind the read in progress.
+  watch(
+    isWanted,
+    (wanted) => {
+      stop();
+      if (wanted) void read((reading = new AbortController()).signal);
+    },
+    { immediate: true, flush: 'sync' },
+  );
+  tryOnScopeDispose(stop);
 
-  return { litKeyList, isReading, startLightSync, stopLightSync };
+  return liveColors;
 }

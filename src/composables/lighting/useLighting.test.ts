@@ -54,14 +54,14 @@ test('a keyboard left in its animation gets an effect, or the animation tab wher
   expect(animated.page.activeLightingTab.value).toBe('gif');
 });
 
-test('the record keeps what the device took last', async () => {
+test('a refused effect gives way to the one that the device has', async () => {
   const { keyboard, page, record } = await open();
   const { brightness } = record.value.ledEffect!;
   keyboard.silent = true;
   quietConsole();
   page.handleUpdateLedEffectPatch({ brightness: 2 });
   await vi.advanceTimersByTimeAsync(10_000);
-  expect(page.ledEffect.value?.brightness).toBe(2);
+  expect(page.ledEffect.value?.brightness).toBe(brightness);
   expect(record.value.ledEffect?.brightness).toBe(brightness);
 });
 
@@ -110,11 +110,11 @@ test('an animation that was sent is shown, also when a profile brought another e
   const { page, modes, record } = await open(kavri1k(), { isShowGifEffect: true });
   page.handleTabChange('gif');
   await settle();
-  page.handleAnimationApplied();
+  page.playAnimation();
   await settle();
   expect(modes()).toEqual([255]);
   page.ledEffect.value = { ...record.value.ledEffect!, mode: 7 };
-  page.handleAnimationApplied();
+  page.playAnimation();
   await settle();
   expect(modes()).toEqual([255, 255]);
 });

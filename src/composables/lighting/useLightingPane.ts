@@ -1,75 +1,53 @@
 import { computed, ref, watch } from 'vue';
-import type { KeyGroup } from '@/composables/keys/useKeyGroups';
-import type { KeyPosition } from '@/composables/keys/keyBindings';
 import { useProtocol } from '@/composables/useProtocol';
-import type { LightingMode } from '@/config/protocols/default/lightingModes';
 import type { KeyColor, LedEffect } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
-import { currentDevice, currentDeviceId } from '@/store/deviceTable';
+import { t } from '@/i18n';
 import { plainCopy } from '@/utils/plainCopy';
-import { useLatestWrite } from './latestWrite';
+import { directionChoices, limitsOf, type Choice } from './choices';
 import type { PickedColor } from './useColorPicker';
+import type { LightingPage } from './useLighting';
 
-export interface LightingPaneProps {
-  isCheckedAll?: boolean;
-  ledEffect?: LedEffect;
-  isOpenLight?: boolean;
-  isCustomMode?: boolean;
-  selectedKeys: KeyPosition[];
-  isRecord?: boolean;
-}
+const KEY_COUNT = 128;
+const BLACK: KeyColor = { red: 0, green: 0, blue: 0 };
 
-export interface LightingPaneEvents {
-  (event: 'changeLightingMode', mode: LightingMode): void;
-  (event: 'cancelSelect' | 'pauseLightSync' | 'resumeLightSync'): void;
-  (event: 'updateCheckedAll' | 'updateRecord' | 'updateOpenLight', isChecked: boolean): void;
-  (event: 'updateSelectedKeysColor', color: KeyColor): void;
-  (event: 'updateLedEffectPatch', changes: Partial<LedEffect>): void;
-  (event: 'toggleKeyGroup', group: KeyGroup, isChecked: boolean): void;
-}
-
-/** Chooses and adjusts the effect of the key lights. The page keeps the effect; the colours of single keys go out here. */
-export function useLightingPane(props: LightingPaneProps, emit: LightingPaneEvents) {
-  const deviceId = currentDeviceId.value;
-  const { lightingList, customLedData, CUSTOM_LIGHTING_MODE } = useProtocol();
-
-  const config = currentDevice.value?.keyboardConfig?.lightingConfig;
-  const limits = {
-    minBrightness: config?.minBrightness || 1,
-    maxBrightness: config?.maxBrightness || 5,
-    minSpeed: config?.minSpeed || 1,
-    maxSpeed: config?.maxSpeed || 5,
-  };
+/** Chooses and adjusts the effect of the key lights, and paints single keys. */
+export function useLightingPane(page: LightingPage) {
+  const { deviceId, deviceStorage, keyboardConfig, ledEffect, isCustomMode, selection } = page;
+  const { keyList, lightingList, customLedData, CUSTOM_LIGHTING_MODE } = useProtocol();
+  const limits = limitsOf(keyboardConfig.lightingConfig);
 
   const currentLightingValue = computed(() =>
-    props.isCustomMode ? CUSTOM_LIGHTING_MODE.value : props.ledEffect?.mode || 1,
+    isCustomMode.value ? CUSTOM_LIGHTING_MODE.value : ledEffect.value?.mode || 1,
   );
   const currentLighting = computed(() =>
     lightingList.value.find(({ value }) => value === currentLightingValue.value),
   );
 
-  function handleChangeLightingMode(mode: LightingMode) {
-    emit('changeLightingMode', mode);
-    emit('cancelSelect');
-  }
-
-  function handleLightSwitch(isOn: boolean) {
-    emit('updateOpenLight', isOn);
-    const [firstMode] = lightingList.value;
-    if (isOn && !currentLighting.value && firstMode) emit('changeLightingMode', firstMode);
-  }
-
-  // --- Settings of the effect: read from it, changed through the page ----------------------------------------
+  // --- Settings of the effect ----------------------------------------------------------------------------------
   const setting = (field: keyof LedEffect, initial: number) =>
     computed({
-      get: () => props.ledEffect?.[field] ?? initial,
-      set: (value) => emit('updateLedEffectPatch', { [field]: value }),
+      get: () => ledEffect.value?.[field] ?? initial,
+      set: (value) => page.handleUpdateLedEffectPatch({ [field]: value }),
     });
   const colorMode = setting('colorMode', 1);
   const brightness = setting('brightness', 5);
   const speed = setting('speed', 3);
   const direction = setting('direction', 0);
   const effectModeType = setting('effectModeType', 0);
+
+  const isColorModeShown = computed(() => {
+    const { value: mode } = currentLighting;
+    return (
+      mode?.isShowColor === true &&
+      mode.value !== CUSTOM_LIGHTING_MODE.value &&
+      !mode.isShowSecondaryRGB &&
+      !mode.isHideColorMode
+    );
+  });
+  const effectTypeChoices = computed<Choice[]>(() =>
+    (currentLighting.value?.effectModeTypeOptions ?? []).map(({ value, text }) => ({ value, text: t(text) })),
+  );
 
   // --- Colours -------------------------------------------------------------------------------------------------
   /** 1 while the picker edits the effect's second colour. */
@@ -78,9 +56,9 @@ export function useLightingPane(props: LightingPaneProps, emit: LightingPaneEven
   /** Follows a colour of the effect; for single keys, the picker's choice stays until the effect's own changes. */
   function colorOfEffect(red: keyof LedEffect, green: keyof LedEffect, blue: keyof LedEffect) {
     const read = (): KeyColor => ({
-      red: props.ledEffect?.[red] ?? 0,
-      green: props.ledEffect?.[green] ?? 0,
-      blue: props.ledEffect?.[blue] ?? 0,
+      red: ledEffect.value?.[red] ?? 0,
+      green: ledEffect.value?.[green] ?? 0,
+      blue: ledEffect.value?.[blue] ?? 0,
     });
     const color = ref(read());
     watch([() => read().red, () => read().green, () => read().blue], () => (color.value = read()));
@@ -89,18 +67,16 @@ export function useLightingPane(props: LightingPaneProps, emit: LightingPaneEven
   const rgbColor = colorOfEffect('red', 'green', 'blue');
   const secondaryRgbColor = colorOfEffect('secondaryRed', 'secondaryGreen', 'secondaryBlue');
 
-  const getCurrentColor = (): KeyColor => ({
-    ...(rgbType.value === 1 ? secondaryRgbColor : rgbColor).value,
-  });
+  const pickedColor = computed(() => (rgbType.value === 1 ? secondaryRgbColor : rgbColor).value);
   const currentColor = computed(() => {
-    const { red, green, blue } = getCurrentColor();
+    const { red, green, blue } = pickedColor.value;
     return { r: red, g: green, b: blue };
   });
 
   function handleColorChange({ red, green, blue }: PickedColor) {
     if (rgbType.value === 1) {
       secondaryRgbColor.value = { red, green, blue };
-      emit('updateLedEffectPatch', {
+      page.handleUpdateLedEffectPatch({
         colorMode: 0,
         secondaryRed: red,
         secondaryGreen: green,
@@ -109,27 +85,35 @@ export function useLightingPane(props: LightingPaneProps, emit: LightingPaneEven
       return;
     }
     rgbColor.value = { red, green, blue };
-    if (props.isCustomMode) emit('updateSelectedKeysColor', { red, green, blue });
-    else emit('updateLedEffectPatch', { colorMode: 0, red, green, blue });
+    if (isCustomMode.value) paintSelectedKeys();
+    else page.handleUpdateLedEffectPatch({ colorMode: 0, red, green, blue });
   }
 
   // --- Colours of single keys ------------------------------------------------------------------------------------
-  const colorWriter = useLatestWrite(
-    (colors: KeyColor[]) => sendReport('setCustomLEDData', deviceId, plainCopy(colors)),
-    { pause: 100, onIdle: () => emit('resumeLightSync') },
+  const colorWriter = page.useLightWriter(
+    async (colors: KeyColor[]) => {
+      const isTaken = await sendReport('setCustomLEDData', deviceId, plainCopy(colors));
+      const { customLedData: stored } = deviceStorage.value;
+      if (!isTaken && stored && customLedData.value === colors) customLedData.value = plainCopy(stored);
+    },
+    { pause: 100 },
   );
 
-  function sendLEDCustomDebounced() {
-    emit('pauseLightSync');
+  function paintKeys(colorOf: (slot: number) => KeyColor) {
+    customLedData.value = Array.from({ length: KEY_COUNT }, (_, slot) => ({ ...colorOf(slot), ledId: slot }));
     colorWriter.soon(customLedData.value);
   }
 
-  function handleReset(isReset: boolean) {
-    emit('cancelSelect');
-    if (!isReset) return;
-    customLedData.value = customLedData.value.map((key) => ({ ...key, red: 0, green: 0, blue: 0 }));
-    sendLEDCustomDebounced();
+  /** A chosen key takes the current colour at once. */
+  function paintSelectedKeys() {
+    const { value: positions } = selection.selectedKeys;
+    if (!isCustomMode.value || positions.length === 0) return;
+    const painted = new Set(positions.map(({ row, col }) => keyList.value[row]![col]!.value));
+    paintKeys((slot) => (painted.has(slot) ? pickedColor.value : (customLedData.value[slot] ?? BLACK)));
   }
+  watch(selection.selectedKeys, paintSelectedKeys);
+
+  const handleReset = () => paintKeys(() => BLACK);
 
   return {
     lightingList,
@@ -138,17 +122,16 @@ export function useLightingPane(props: LightingPaneProps, emit: LightingPaneEven
     currentLighting,
     limits,
     colorMode,
+    isColorModeShown,
     brightness,
     speed,
     direction,
+    directionChoices: computed(() => directionChoices(currentLighting.value, direction.value)),
     effectModeType,
+    effectTypeChoices,
     rgbType,
     currentColor,
-    getCurrentColor,
-    handleChangeLightingMode,
-    handleLightSwitch,
     handleColorChange,
     handleReset,
-    sendLEDCustomDebounced,
   };
 }

@@ -7,6 +7,7 @@ import { keyboardConfig } from '@/config/keyboards/kavri/3141-32982-KAVRI 1K';
 import { plainCopy } from '@/utils/plainCopy';
 import { openKeyboard, quietConsole } from '../../../../tests/openKeyboard';
 import type { GifLightingItem } from './animation';
+import { useLighting } from '../useLighting';
 import { useGifLighting } from './useGifLighting';
 
 const KEYS = 84;
@@ -38,13 +39,14 @@ async function open(gifMaxFrames?: number, change = (_config: KeyboardConfig) =>
   change(config);
   const { keyboard, record } = await openKeyboard(kavri1k(), config);
   record.value.keyList = plainCopy(config.keyList);
-  const emit = vi.fn();
+  record.value.deviceInfo = { gifMaxFrames };
   scope = effectScope();
-  const view = scope.run(() =>
-    useGifLighting({ keyboardConfig: config, deviceInfo: { gifMaxFrames } }, emit),
-  )!;
+  const [page, view] = scope.run(() => {
+    const lighting = useLighting();
+    return [lighting, useGifLighting(lighting)] as const;
+  })!;
   await vi.waitUntil(() => view.isLoaded.value);
-  return { view, emit, keyboard, uploaded: () => keyboard.firmware.uploads.get(UPLOAD) };
+  return { config, view, page, keyboard, uploaded: () => keyboard.firmware.uploads.get(UPLOAD) };
 }
 
 test('the chosen animation goes to the keyboard as a whole, and only its answer makes 100 %', async () => {
@@ -117,9 +119,10 @@ test('a failed save is told', async () => {
 });
 
 test('the keys on the page play the chosen animation, and get their legends back', async () => {
-  const { view, emit } = await open();
-  await vi.waitUntil(() => emit.mock.lastCall?.[1].length === 6);
-  expect(emit.mock.lastCall![1][0][0]).toMatchObject({ name: '', bgColor: '#102030' });
+  const { view, page, config } = await open();
+  page.handleTabChange('gif');
+  await vi.waitUntil(() => page.keyColors.value);
+  expect(page.displayKeyList.value[0]![0]).toMatchObject({ name: '', bgColor: '#102030' });
   view.currentGifId.value = '';
-  await vi.waitUntil(() => emit.mock.lastCall![1].length === 0);
+  await vi.waitUntil(() => page.displayKeyList.value[0]![0]!.name === config.keyList[0]![0]!.name);
 });

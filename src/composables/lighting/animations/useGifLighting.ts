@@ -1,13 +1,9 @@
 import { computed, ref, shallowRef, watch } from 'vue';
-import { useProtocol } from '@/composables/useProtocol';
-import type { KeyboardConfig, KeyRows } from '@/config/deviceConfig';
-import type { DeviceInfo } from '@/config/protocols/records';
+import type { LightingPage } from '@/composables/lighting/useLighting';
 import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
-import { currentDeviceId } from '@/store/deviceTable';
 import { plainCopy } from '@/utils/plainCopy';
 import { waitMs } from '@/utils/timing';
-import { litKey } from '../litKey';
 import {
   BLACK,
   DEFAULT_SPEED,
@@ -19,26 +15,15 @@ import {
 import { deleteAnimation, loadAnimations, loadBuiltInAnimations, saveAnimation } from './library';
 import { useFramePlayer } from './useFramePlayer';
 
-export interface GifLightingProps {
-  keyboardConfig: KeyboardConfig;
-  deviceInfo: Partial<DeviceInfo>;
-}
-
 /** How long a finished upload stays in sight. */
 const DONE_TIME = 500;
 
 export const displayName = ({ text, name }: GifLightingItem) => (text ? t(text) : name);
 
-export interface GifLightingEvents {
-  (event: 'update-key-list', rows: KeyRows): void;
-  /** The keyboard has taken an animation. */
-  (event: 'applied'): void;
-}
-
 /** The animations of a keyboard: those that it brings along and the user's own; the chosen one plays on its keys. */
-export function useGifLighting(props: GifLightingProps, emit: GifLightingEvents) {
-  const deviceId = currentDeviceId.value;
-  const { keyList: layout, lightingConfig } = props.keyboardConfig;
+export function useGifLighting(page: LightingPage) {
+  const { deviceId, deviceStorage } = page;
+  const { keyList: layout, lightingConfig } = page.keyboardConfig;
   const layoutKeys = layout.flat();
 
   const builtInGifList = shallowRef<GifLightingItem[]>([]);
@@ -117,7 +102,7 @@ export function useGifLighting(props: GifLightingProps, emit: GifLightingEvents)
       syncProgress.value = percent;
     });
     if (isConfirmed) {
-      emit('applied');
+      page.playAnimation();
       syncProgress.value = 100;
       await waitMs(DONE_TIME);
     } else $message.error(t('screen_text14'));
@@ -128,7 +113,7 @@ export function useGifLighting(props: GifLightingProps, emit: GifLightingEvents)
     if (!currentGif.value || syncDialogVisible.value) return;
     const { speed, data } = currentGif.value;
     const frames = splitFrames(data, layoutKeys.length);
-    const limit = frameLimitOf(props.deviceInfo);
+    const limit = frameLimitOf(deviceStorage.value.deviceInfo);
     if (frames.length <= limit) {
       void upload(speed, frames);
       return;
@@ -149,23 +134,10 @@ export function useGifLighting(props: GifLightingProps, emit: GifLightingEvents)
   }
 
   // --- The keyboard on the page --------------------------------------------------------------------------------
-  const { keyList } = useProtocol();
   const frame = useFramePlayer(() => (isShowEdit.value ? undefined : currentGif.value), layoutKeys.length);
-
-  /** The keys with nothing on them but their colours. */
-  const playedKeyList = computed<KeyRows>(() => {
-    if (!frame.value) return [];
-    const colors = new Map(
-      layoutKeys.map(({ value, disabledLight }, index) => [
-        value,
-        disabledLight ? undefined : frame.value?.[index],
-      ]),
-    );
-    return keyList.value.map((row) =>
-      row.map((key) => (colors.has(key.value) ? litKey(key, colors.get(key.value)) : key)),
-    );
+  watch(frame, (colors) => {
+    page.keyColors.value = colors && new Map(layoutKeys.map(({ value }, index) => [value, colors[index]!]));
   });
-  watch(playedKeyList, (rows) => emit('update-key-list', rows));
 
   return {
     builtInGifList,

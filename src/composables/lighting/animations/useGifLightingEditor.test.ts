@@ -43,10 +43,10 @@ function open(gifMaxFrames = 0) {
   return { editor, emit };
 }
 
-test('chosen keys follow the brush in the current frame; keys without a light are never painted', () => {
+test('chosen keys follow the brush in the current frame; keys without a light are never painted', async () => {
   const { editor } = open();
   editor.handleCurrentFrameChange(1);
-  editor.handleSelectKeys([
+  editor.selection.selectKeys([
     { row: 0, col: 1 },
     { row: 1, col: 0 },
   ]);

@@ -1,6 +1,7 @@
 import { tryOnScopeDispose, useFileDialog, useIntervalFn } from '@vueuse/core';
-import { computed, ref, shallowRef } from 'vue';
+import { computed, ref, shallowRef, watch } from 'vue';
 import type { KeyPosition } from '@/composables/keys/keyBindings';
+import { useKeySelection } from '@/composables/keys/useKeySelection';
 import type { PickedColor } from '@/composables/lighting/useColorPicker';
 import type { KeyRows } from '@/config/deviceConfig';
 import type { DeviceInfo } from '@/config/protocols/records';
@@ -75,7 +76,7 @@ export function useGifLightingEditor(props: GifLightingEditorProps, emit: GifLig
   }
 
   // --- Colours -------------------------------------------------------------------------------------------------
-  let selectedKeys: KeyPosition[] = [];
+  const selection = useKeySelection(() => bgColorKeyList.value);
   const brushColor = ref('#ffffff');
 
   function changeFrame(change: (frame: string[]) => string[]) {
@@ -83,21 +84,18 @@ export function useGifLightingEditor(props: GifLightingEditorProps, emit: GifLig
     frames.value = frames.value.with(currentFrame.value - 1, change(shownFrame.value));
   }
 
-  function handlePaintKeys(positions: KeyPosition[], color = brushColor.value) {
+  function handlePaintKeys(positions: readonly KeyPosition[], color = brushColor.value) {
     const painted = new Set(positions.map(indexOf).filter((index) => !keys[index]?.disabledLight));
     if (painted.size > 0)
       changeFrame((frame) => frame.map((before, index) => (painted.has(index) ? color : before)));
   }
 
   /** Chosen keys take the colour of the brush, and follow it while it changes. */
-  function handleSelectKeys(positions: KeyPosition[]) {
-    selectedKeys = positions;
-    handlePaintKeys(positions);
-  }
+  watch(selection.selectedKeys, (positions) => handlePaintKeys(positions));
 
   function handleColorChange({ hexString }: Pick<PickedColor, 'hexString'>) {
     brushColor.value = hexString;
-    handlePaintKeys(selectedKeys);
+    handlePaintKeys(selection.selectedKeys.value);
   }
 
   const move = (direction: Direction) => () =>
@@ -220,7 +218,6 @@ export function useGifLightingEditor(props: GifLightingEditorProps, emit: GifLig
 
   function handleBack() {
     stopPreview();
-    selectedKeys = [];
     emit('back');
   }
 
@@ -248,7 +245,7 @@ export function useGifLightingEditor(props: GifLightingEditorProps, emit: GifLig
     handleCopyFrame,
     handleReset,
     handleColorChange,
-    handleSelectKeys,
+    selection,
     handlePaintKeys,
     handleSave,
     handleImportGIF,

@@ -1,30 +1,33 @@
 import { tryOnScopeDispose } from '@vueuse/core';
+import { readonly, ref } from 'vue';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { waitMs } from '@/utils/timing';
+import { waitingWrites } from './keys/changeQueue';
 
 export interface LatestWriteOptions {
   /** Milliseconds that the device rests after each write. */
   pause?: number;
   /** Milliseconds without a further request before `soon` writes. */
   delay?: number;
-  /** Runs when nothing is being written and nothing waits. */
-  onIdle?: () => void;
 }
 
 /**
  * Writes something that changes faster than a device takes it: one write in flight, and however often it changed
  * meanwhile, one more behind it, of the newest state.
  *
- * A profile brings a state of its own: what waits when a switch starts is dropped, and nothing is written until
- * it has finished. When the view closes, a change that still waits for its delay is written at once.
+ * What waits is written before a profile switch and when the view closes. During the switch nothing is written:
+ * the new profile brings a state of its own.
  */
-export function useLatestWrite<T>(write: (state: T) => Promise<unknown>, options: LatestWriteOptions = {}) {
-  const { pause = 0, delay = 300, onIdle } = options;
+export function useLatestWrite<T>(
+  write: (state: T) => Promise<unknown>,
+  { pause = 0, delay = 300 }: LatestWriteOptions = {},
+) {
   let newest: T;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  let isWriting = false;
   let isWaiting = false;
-  let isSwitching = false;
+  let running: Promise<void> | undefined;
+  /** From the first request until the device has rested after the last write. */
+  const isBusy = ref(false);
 
   function stopTimer() {
     clearTimeout(timer);
@@ -32,7 +35,6 @@ export function useLatestWrite<T>(write: (state: T) => Promise<unknown>, options
   }
 
   async function run() {
-    isWriting = true;
     while (isWaiting) {
       isWaiting = false;
       try {
@@ -42,41 +44,44 @@ export function useLatestWrite<T>(write: (state: T) => Promise<unknown>, options
       }
       await waitMs(pause);
     }
-    isWriting = false;
-    if (timer === undefined) onIdle?.();
+    running = undefined;
+    isBusy.value = timer !== undefined;
   }
 
   function request() {
     stopTimer();
     isWaiting = true;
-    if (!isWriting) void run();
+    running ??= run();
   }
 
   /** Writes at once, or right after the write in flight. */
   function now(state: T) {
-    if (isSwitching) return;
+    if (profileSwitchBus.isSwitching.value) return;
     newest = state;
+    isBusy.value = true;
     request();
   }
 
   /** Writes when the changes come to rest. */
   function soon(state: T) {
-    if (isSwitching) return;
+    if (profileSwitchBus.isSwitching.value) return;
     newest = state;
+    isBusy.value = true;
     stopTimer();
     timer = setTimeout(request, delay);
   }
 
-  const unsubscribe = profileSwitchBus.on(({ type }) => {
-    isSwitching = type === 'start';
-    if (!isSwitching) return;
-    stopTimer();
-    isWaiting = false;
-  });
-  tryOnScopeDispose(() => {
+  /** Writes what waits now; ends when the device has taken it. */
+  async function flush() {
     if (timer !== undefined) request();
-    unsubscribe();
+    await running;
+  }
+
+  waitingWrites.add(flush);
+  tryOnScopeDispose(() => {
+    waitingWrites.delete(flush);
+    void flush();
   });
 
-  return { now, soon };
+  return { now, soon, flush, isBusy: readonly(isBusy) };
 }

@@ -2,7 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { waitMs } from '@/utils/timing';
-import { useLatestWrite } from './latestWrite';
+import { changesWritten } from './keys/changeQueue';
+import { useLatestWrite } from './useLatestWrite';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -10,32 +11,31 @@ afterEach(() => void vi.useRealTimers());
 /** A device that takes 50 ms for a write and rests 100 ms after it. */
 function setUp() {
   const written: number[] = [];
-  const onIdle = vi.fn();
   const write = async (state: number) => {
     written.push(state);
     await waitMs(50);
   };
   const scope = effectScope();
-  const writer = scope.run(() => useLatestWrite(write, { pause: 100, onIdle }))!;
+  const writer = scope.run(() => useLatestWrite(write, { pause: 100 }))!;
   const change = (value: number, how: 'now' | 'soon') => writer[how](value);
-  return { written, onIdle, change, scope };
+  return { written, writer, change, scope };
 }
 
 test('changes during a write become one more write of the newest state, after the pause', async () => {
-  const { written, onIdle, change } = setUp();
+  const { written, writer, change } = setUp();
   for (const value of [1, 2, 3]) change(value, 'now');
   expect(written).toEqual([1]);
   await vi.advanceTimersByTimeAsync(149);
   expect(written).toEqual([1]);
   await vi.advanceTimersByTimeAsync(1);
   expect(written).toEqual([1, 3]);
-  expect(onIdle).not.toHaveBeenCalled();
+  expect(writer.isBusy.value).toBe(true);
   await vi.advanceTimersByTimeAsync(150);
-  expect(onIdle).toHaveBeenCalledOnce();
+  expect(writer.isBusy.value).toBe(false);
 });
 
 test('quick changes are written once, when they come to rest', async () => {
-  const { written, onIdle, change } = setUp();
+  const { written, writer, change } = setUp();
   for (const value of [1, 2, 3]) {
     change(value, 'soon');
     await vi.advanceTimersByTimeAsync(100);
@@ -46,23 +46,27 @@ test('quick changes are written once, when they come to rest', async () => {
   // A change in the making keeps the writer busy.
   change(4, 'soon');
   await vi.advanceTimersByTimeAsync(200);
-  expect(onIdle).not.toHaveBeenCalled();
+  expect(writer.isBusy.value).toBe(true);
   await vi.advanceTimersByTimeAsync(1000);
   expect(written).toEqual([3, 4]);
-  expect(onIdle).toHaveBeenCalledOnce();
+  expect(writer.isBusy.value).toBe(false);
 });
 
-test('a profile switch drops what waits, and nothing is written before it has finished', async () => {
+test('what waits is written before a profile switch, and nothing during it', async () => {
   const { written, change } = setUp();
   change(1, 'soon');
+  const isWritten = changesWritten();
+  expect(written).toEqual([1]);
+  await vi.advanceTimersByTimeAsync(150);
+  await isWritten;
   profileSwitchBus.emit({ type: 'start', index: 1 });
   change(2, 'now');
   change(3, 'soon');
   await vi.advanceTimersByTimeAsync(1000);
-  expect(written).toEqual([]);
+  expect(written).toEqual([1]);
   profileSwitchBus.emit({ type: 'finish', index: 1, success: true });
   change(4, 'now');
-  expect(written).toEqual([4]);
+  expect(written).toEqual([1, 4]);
 });
 
 test('the last change is written when the view closes before its delay is over', () => {

@@ -1,0 +1,20 @@
+import type { KeyRows } from '@/config/deviceConfig';
+import type { KeyColor } from '@/config/protocols/records';
+
+/** CSS colours of keys by slot. */
+export type KeyColors = ReadonlyMap<number, string>;
+
+export const toCssColor = ({ red, green, blue }: KeyColor) => `rgb(${red}, ${green}, ${blue})`;
+
+export const colorsBySlot = (colors: KeyColor[]): KeyColors =>
+  new Map(colors.map((color) => [color.ledId ?? -1, toCssColor(color)]));
+
+/** The keys with nothing on them but their colours; those without a light stay dark. */
+export const litRows = (rows: KeyRows, colors: KeyColors, unlitKeys: ReadonlySet<number>): KeyRows =>
+  rows.map((row) =>
+    row.map(({ userKey: _action, text: _text, bgColor: _color, ...key }) => ({
+      ...key,
+      name: '',
+      ...(!unlitKeys.has(key.value) && { bgColor: colors.get(key.value) ?? '#000' }),
+    })),
+  );

@@ -1,0 +1,34 @@
+import type { KeyboardConfig } from '@/config/deviceConfig';
+
+export interface LightingTab {
+  /** Also the folder of the tab's panel. */
+  name: string;
+  /** Key of its text. */
+  label: string;
+  isOffered: (config: KeyboardConfig) => boolean;
+  /** The keys on the screen show the colours that the keyboard reports, read again and again. */
+  isLive?: boolean;
+  /** The effect that the keyboard is given when the tab opens; without one it keeps its own. */
+  effectMode?: number;
+}
+
+/** The effect in which a keyboard plays the animation that it was sent. */
+export const ANIMATION_MODE = 255;
+
+/**
+ * The tabs of the lighting page, in their order.
+ *
+ * To add one: a row here, and `<name>/panel.vue` beside the lighting view of each layout. The panel gets the page's
+ * model (`page: LightingPage`), lives while its tab is open, shows colours on the keys by setting
+ * `page.keyColors`, writes through `page.useLightWriter`, and streams only while `page.isSwitching` is false.
+ * A `<name>/stage.vue` takes the key grid's place; what both share goes into a `createSharedComposable`.
+ */
+export const lightingTabs: LightingTab[] = [
+  { name: 'color', label: 'color_name', isOffered: () => true, isLive: true },
+  {
+    name: 'gif',
+    label: 'gif_text2',
+    isOffered: ({ lightingConfig }) => lightingConfig?.isShowGifEffect === true,
+    effectMode: ANIMATION_MODE,
+  },
+];
