@@ -78,6 +78,28 @@ export const receiver = (info: Partial<KeyboardInfo> = {}, reportSize: 32 | 64 =
     { workMode: 2, battery: 80, ...info },
   );
 
+/** Magnetic switches with travel, trigger stages and calibration; `frameVersion: 0` streams the calibration. */
+export const magnetic = (info: Partial<KeyboardInfo> = {}) =>
+  new SimulatedKeyboard(
+    { vendorId: 14502, productId: 20001, productName: 'Magnetic 84', ports: ports(64) },
+    { frameVersion: 1, rtPrecision: 1, axisInfo: 2, maxProfile: 4, product: 201, ...info },
+  );
+
+/** A dot-matrix screen, a colour screen, a light box, a side light and a knob. */
+export const screens = (info: Partial<KeyboardInfo> = {}) =>
+  new SimulatedKeyboard(
+    { vendorId: 14502, productId: 20002, productName: 'Screens 84', ports: ports(64) },
+    {
+      hasKnob: true,
+      frameVersion: 1,
+      product: 202,
+      tftDirection: 0,
+      tftMaxFrames: 120,
+      ledMaxFrames: 200,
+      ...info,
+    },
+  );
+
 export class SimulatedMouse extends SimulatedDevice<MouseFirmware> {
   get memory() {
     return this.firmware.memory;

@@ -1,13 +1,14 @@
 /**
  * The program's page with simulated devices in place of the browser's HID access.
  *
- * `?devices=kavri1k,receiver` names what is plugged in at the start (`?devices=` nothing), `&ask` leaves them
- * to the browser's chooser. In the console, `simulator.kavri8k.unplug()` and the like.
+ * `?devices=magnetic,screens,mouse` names what is plugged in at the start (`?devices=` nothing), `&ask` leaves
+ * them to the browser's chooser, `&layout=tech` chooses the layout. In the console, `simulator.kavri8k.unplug()` and the like.
  * `&service=/maker` names the maker's web service, which a journey answers itself.
  * Devices keep their memory over reloads and restarts, as real ones do.
  */
 import { build } from '../src/config/build';
-import { install, kavri1k, kavri8k, mouse, receiver, SimulatedHid } from './index';
+import { install, kavri1k, kavri8k, magnetic, mouse, receiver, screens, SimulatedHid } from './index';
+import { serveSimulatedModels } from './records';
 
 const STORAGE_KEY = 'simulated-devices';
 const ANSWER_TIME = 1;
@@ -28,7 +29,14 @@ function waitExactly(respond: () => void, ms: number) {
 }
 
 const hid = new SimulatedHid();
-const devices = { kavri8k: kavri8k(), kavri1k: kavri1k(), receiver: receiver(), mouse: mouse() };
+const devices = {
+  kavri8k: kavri8k(),
+  kavri1k: kavri1k(),
+  receiver: receiver(),
+  magnetic: magnetic(),
+  screens: screens(),
+  mouse: mouse(),
+};
 let isForgotten = false;
 
 function save() {
@@ -78,7 +86,9 @@ function start() {
     if (!wanted.includes(name)) device.unplug();
   }
   addEventListener('pagehide', save);
+  serveSimulatedModels();
   install(hid);
+  build.layout = query.get('layout') ?? build.layout;
   build.apiUrl = query.get('service') ?? build.apiUrl;
   window.simulator = simulator;
 }

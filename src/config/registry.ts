@@ -1,11 +1,12 @@
 import { build } from './build';
 import type { KeyboardConfig, MouseConfig } from './deviceConfig';
 
-const keyboardConfigModules = import.meta.glob<KeyboardConfig>('/src/config/keyboards/*/*.ts', {
+/** The records of all models by their place; simulated models add their own. */
+export const keyboardConfigModules = import.meta.glob<KeyboardConfig>('/src/config/keyboards/*/*.ts', {
   eager: true,
   import: 'keyboardConfig',
 });
-const mouseConfigModules = import.meta.glob<MouseConfig>('/src/config/mouses/**/*.ts', {
+export const mouseConfigModules = import.meta.glob<MouseConfig>('/src/config/mouses/**/*.ts', {
   eager: true,
   import: 'mouseConfig',
 });

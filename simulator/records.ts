@@ -1,0 +1,167 @@
+/**
+ * Models that nobody ships: between them they open every view of the program. They are known to a page only
+ * after `serveSimulatedModels`.
+ */
+import { build } from '../src/config/build';
+import type { AxisType, KeyboardConfig, MouseConfig } from '../src/config/deviceConfig';
+import { layout84 } from '../src/config/keyboards/layout84';
+import { volumeKnob } from '../src/config/keyboards/volumeKnob';
+import { keyboardConfigModules, mouseConfigModules } from '../src/config/registry';
+import { servedModels } from '../src/config/suppliers';
+import { zemtoMouse } from '../src/config/zemtoMouse';
+
+const FN_ROW = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12];
+
+const shared = {
+  connectType: 'USB',
+  keyList: layout84,
+  customKeysConfig: {
+    isShowFn: true,
+    isShowNormalFuncKeys: true,
+    fnFuncIds: [],
+    fnDisabledKeyIds: FN_ROW,
+  },
+  macroConfig: { isShowFn: true },
+} satisfies Partial<KeyboardConfig>;
+
+const axis = (name: string, value: number, maxSensitivity: number, axisInfo?: number): AxisType => ({
+  name,
+  value,
+  ...(axisInfo === undefined ? {} : { axisInfo }),
+  minSensitivity: 0.01,
+  maxSensitivity,
+  sensitivityValue: 0.1,
+});
+
+/** Magnetic switches: travel, trigger stages, calibration and all advanced behaviours. */
+export const magneticConfig: KeyboardConfig = {
+  ...shared,
+  vendorId: 14502,
+  productId: 20001,
+  name: 'Magnetic 84',
+  routesName: [
+    'customKeys',
+    'lighting',
+    'macro',
+    'performance',
+    'trigger',
+    'advancedKeys',
+    'profiles',
+    'settings',
+  ],
+  lightingConfig: { isEnableLightSync: true },
+  performanceConfig: {
+    triggerTripValue: 1.2,
+    minTriggerTrip: 0.1,
+    maxTriggerTrip: 3.4,
+    triggerTripStep: 0.01,
+    isSwitchAxis: true,
+    defaultAxisValue: 1,
+    axisList: [
+      axis('jade', 1, 3.4, 2),
+      axis('king', 2, 3.3, 1),
+      axis('axis_6', 3, 3.3),
+      axis('axis_11', 4, 3.4, 15),
+    ],
+    isShowRivuzadMode: true,
+    modeList: 'default',
+    isShowDeadZone: true,
+  },
+  triggerConfig: { disabledKeyIds: [85] },
+  advancedKeysConfig: { advancedKeysList: ['RS', 'SOCD', 'DKS', 'MT', 'TGL', 'CB', 'END', 'MPT'] },
+  settingsConfig: {
+    isShowKeyDelay: true,
+    isShowStabilityMode: true,
+    isShowAutoCalibration: true,
+    isShowReportRate: true,
+    reportRateList: [1000, 2000, 4000, 8000],
+    isShowSleepMode: true,
+    isShowPushButtonMode: true,
+    isShowDisableWinKey: true,
+    isShowDisableAltTab: true,
+    isShowDisableAltF4: true,
+  },
+};
+
+/** Screens and lights of every kind, music and the community. */
+export const screensConfig: KeyboardConfig = {
+  ...shared,
+  vendorId: 14502,
+  productId: 20002,
+  name: 'Screens 84',
+  routesName: [
+    'customKeys',
+    'lighting',
+    'led',
+    'tft',
+    'macro',
+    'advancedKeys',
+    'community',
+    'userInfo',
+    'settings',
+  ],
+  wheelKeys: volumeKnob,
+  lightingConfig: {
+    customEffect: [23, 24, 25],
+    isShowLightBox: true,
+    lightBoxList: [1, 2, 3, 4, 5, 6, 7],
+    isShowLightBoxEdit: true,
+    isShowSideLight: true,
+    sideLightList: [1, 2, 3, 4, 5, 6],
+    isShowSideLightEdit: true,
+    isShowGifEffect: true,
+    gifEffectIds: ['heart_84'],
+    isEnableLightSync: true,
+  },
+  musicConfig: {
+    version: 2,
+    maxColOffset: 0,
+    keyOffset: [
+      { name: 'F1', value: 1, offsetX: 1 },
+      { name: 'Z', value: 65, offsetX: 1 },
+      { name: '↑', value: 90, offsetX: 2 },
+      { name: 'Spacebar', value: 83, offsetX: 3 },
+      { name: 'R-Alt', value: 84, offsetX: 3 },
+    ],
+    isEnableMusicDiy: true,
+    isEnableAILighting: true,
+  },
+  advancedKeysConfig: { advancedKeysList: ['SOCD', 'MT', 'TGL', 'CB'] },
+  ledConfig: {
+    rows: 5,
+    cols: 63,
+    screenKey: 'r5c63',
+    isShowCharMode: true,
+    isShowVoiceMode: true,
+    isShowTimeCalibration: true,
+  },
+  tftConfig: { name: 'qev', width: 240, height: 135, screenKey: 'w240h135', isShowTftInfo: true },
+  communityConfig: { communityList: ['led', 'tft', 'gif'] },
+  settingsConfig: {
+    isShowTftTimeMode: true,
+    isShowSleepMode: true,
+    isShowSystemMode: true,
+    systemModeList: [0, 1, 2, 3],
+    isShowSingleKeyWakeup: true,
+  },
+};
+
+export const mouseConfig: MouseConfig = zemtoMouse('qev.png', [
+  'mouseKeys',
+  'mouseDpi',
+  'mouseLighting',
+  'mouseParameter',
+  'mouseMacro',
+  'mouseSettings',
+]);
+
+/** Enters the models in the program's own tables; call it before the program looks for devices. */
+export function serveSimulatedModels() {
+  const fileOf = ({ vendorId, productId, name }: KeyboardConfig | MouseConfig) =>
+    `${build.supplier}/${vendorId}-${productId}-${name}.ts`;
+  for (const config of [magneticConfig, screensConfig])
+    keyboardConfigModules[`/src/config/keyboards/${fileOf(config)}`] = config;
+  mouseConfigModules[`/src/config/mouses/${fileOf(mouseConfig)}`] = mouseConfig;
+  for (const { vendorId, productId } of [magneticConfig, screensConfig, mouseConfig])
+    servedModels.push({ vendorId, productId });
+}
