@@ -5,6 +5,7 @@ import { createDiscreteApi } from 'naive-ui';
 import { createPinia } from 'pinia';
 import { computed, createApp } from 'vue';
 import App from './App.vue';
+import { setRefusalHandler } from './config/protocols/sendReport';
 import { setLinkLossHandler } from './config/protocols/transport';
 import { setDeviceLostHandler } from './devices/shell';
 import { installI18n, t } from './i18n';
@@ -43,8 +44,11 @@ async function bootstrap() {
   // A receiver that is only asked what it is may stay silent: its keyboard sleeps, and nobody was using it.
   setLinkLossHandler(({ vendorId, productId }) => {
     const used = currentDevice.value?.device;
-    if (used?.vendorId === vendorId && used.productId === productId) goHomeDisconnected();
+    const isUsed = used?.vendorId === vendorId && used.productId === productId;
+    if (isUsed) goHomeDisconnected();
+    return isUsed;
   });
+  setRefusalHandler(() => $message.error(t('error')));
   setDeviceLostHandler(goHomeDisconnected);
   installRouter(app);
   await router.isReady();

@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue';
 import { changesWritten } from '@/composables/keys/changeQueue';
+import { orTell } from '@/config/protocols/failures';
 import {
   copyProfile,
   createProfile,
@@ -81,8 +82,10 @@ export function useProfiles() {
     await whileSwitching(index, async () => {
       activeProfile.value = index;
       const switchTo = isHardwareProfile.value ? switchHardwareProfile : switchAndApplyProfile;
-      const success = await switchTo(deviceId, index);
-      if (!success) $message.error(t('write_error'));
+      const success = await orTell(
+        () => switchTo(deviceId, index),
+        () => $message.error(t('write_error')),
+      );
       await initProfileConfig();
       return success;
     });
@@ -138,13 +141,15 @@ export function useProfiles() {
       showLimitModal.value = true;
       return;
     }
-    const { success, isOtherDevice } = isHardwareProfile.value
-      ? await importOntoDevice(file)
-      : await importProfile(deviceId, file);
-    if (!success) {
-      $message.error(t(isOtherDevice ? 'file_error' : 'profile_import_failed'));
-      return;
-    }
+    let result: ImportResult;
+    const success = await orTell(
+      async () => {
+        result = await (isHardwareProfile.value ? importOntoDevice(file) : importProfile(deviceId, file));
+        return result.success;
+      },
+      () => $message.error(t(result.isOtherDevice ? 'file_error' : 'profile_import_failed')),
+    );
+    if (!success) return;
     $message.success(t('profile_import_success'));
     await initProfileConfig();
   }

@@ -76,7 +76,6 @@ export function useMacroBinding(savedMacroList: Ref<MacroItem[]>) {
       if (button) button.userKey = action;
       const isSent = (await sendReport('setKeyData', '', buttons)) === true;
       if (isSent) entry!.mouseConfig!.buttonList = buttons;
-      else $message.error(t('screen_text14'));
       return isSent;
     });
 

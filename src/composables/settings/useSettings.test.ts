@@ -60,8 +60,6 @@ describe('useSettings', () => {
 
   it('shows and keeps what the device has when it does not take a change', async () => {
     vi.useFakeTimers();
-    const error = vi.fn();
-    vi.stubGlobal('$message', { error });
     const { view, record } = openSettings({}, { keyDelay: 3 });
     sent.mockResolvedValueOnce(false);
     view.keyDelay.value = 5;
@@ -69,7 +67,6 @@ describe('useSettings', () => {
     await vi.advanceTimersByTimeAsync(300);
     expect(record.value.gameModeInfo?.keyDelay).toBe(3);
     expect(view.keyDelay.value).toBe(3);
-    expect(error).toHaveBeenCalledOnce();
   });
 
   it('starts sleep at one minute and sends none when it is switched off', async () => {

@@ -68,7 +68,6 @@ export function useSettings() {
       record.value.gameModeInfo = changed;
       return;
     }
-    $message.error(t('error'));
     Object.assign(settings, readSettings(stored, keyboardConfig));
   }, SAVE_DELAY);
 

@@ -1,4 +1,5 @@
 import { workerClearTimeout, workerSetTimeout } from '@/utils/workerTimers';
+import { noteToldFailure } from './failures';
 import { addressOf, type PacketBytes } from './frames';
 
 /** A request that its caller cancelled: nothing to tell the user. */
@@ -10,9 +11,10 @@ export class AbortError extends Error {
 }
 export const isAbortError = (error: unknown): error is AbortError => error instanceof AbortError;
 
-let handleLinkLoss = (_device: HIDDevice) => {};
-/** Sets what happens when a device stays silent after the last re-send. */
-export const setLinkLossHandler = (handler: (device: HIDDevice) => void) => void (handleLinkLoss = handler);
+let handleLinkLoss = (_device: HIDDevice) => false;
+/** Sets what happens when a device stays silent after the last re-send; it gives true when it told the user. */
+export const setLinkLossHandler = (handler: (device: HIDDevice) => boolean) =>
+  void (handleLinkLoss = handler);
 
 /** Bytes of an output report, as the device declares them. */
 export const reportSizeOf = (device: HIDDevice, fallback = 32) =>
@@ -149,7 +151,7 @@ async function sendUntilAnswered(
       failures += 1;
       if (failures > maxRetries) {
         console.error(`${commandName(command)} failed ${failures} times`, error);
-        if (!isOptional && location.pathname !== '/') handleLinkLoss(device);
+        if (!isOptional && location.pathname !== '/' && handleLinkLoss(device)) noteToldFailure();
         // Callers know a silent device by the empty list.
         // oxlint-disable-next-line no-throw-literal
         throw [];

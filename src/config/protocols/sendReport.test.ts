@@ -4,7 +4,8 @@ import { currentDeviceId, devices } from '@/store/deviceTable';
 // Loaded here, so that no test waits for it.
 import './default';
 import './mouse';
-import { sendReport, sendReportFromDevice } from './sendReport';
+import { sendReport, sendReportFromDevice, setRefusalHandler } from './sendReport';
+import { setLinkLossHandler } from './transport';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -39,4 +40,29 @@ it('every failure gives null and is logged; false stays false', async () => {
   expect(error.mock.calls.filter(([text]) => /getGameMode|noSuchOperation/.test(String(text)))).toHaveLength(
     4,
   );
+});
+
+it('the user is told once of a refused write, and of a silent device only by its loss', async () => {
+  quietConsole();
+  const tellRefusal = vi.fn();
+  const tellLoss = vi.fn(() => true);
+  setRefusalHandler(tellRefusal);
+  setLinkLossHandler(tellLoss);
+  vi.stubGlobal('location', { pathname: '/index.html' });
+  const { keyboard } = await openKeyboard();
+  const toldAfter = async (work: () => Promise<unknown>) => {
+    vi.clearAllMocks();
+    return [await work(), tellRefusal.mock.calls.length, tellLoss.mock.calls.length];
+  };
+
+  keyboard.failSends({ count: 1 });
+  expect(await toldAfter(() => sendReport('resetAll'))).toEqual([false, 1, 0]);
+  expect(await toldAfter(() => sendReport('setLedSyncAnimation', '', []))).toEqual([false, 0, 0]);
+  const withoutMacros = undefined as never;
+  expect(await toldAfter(() => sendReport('setMacroData', '', withoutMacros))).toEqual([false, 1, 0]);
+  keyboard.unplug();
+  expect(await toldAfter(() => sendReport('setFnKeyData', '', []))).toEqual([false, 0, 1]);
+  tellLoss.mockReturnValue(false);
+  expect(await toldAfter(() => sendReport('setFnKeyData', '', []))).toEqual([false, 1, 1]);
+  vi.unstubAllGlobals();
 });

@@ -1,5 +1,6 @@
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { isAbortError } from './engine';
+import { orTell } from './failures';
 import type {
   BareArguments,
   CommandName,
@@ -18,8 +19,11 @@ const modules: Record<string, () => Promise<ProtocolModule>> = {
 /** Importing a loaded module again would let the browser draw first, and the device wait for it. */
 const loaded: Record<string, ProtocolModule | undefined> = {};
 
-/** The commands: they answer false where a read answers null. The type lets none be forgotten. */
-const commands: Record<CommandName, true> = {
+/**
+ * The commands, which answer false where a read answers null, and whether the user hears of a refused one: the next
+ * live frame follows at once. The type lets none be forgotten.
+ */
+const commands: Record<CommandName, boolean> = {
   setGameMode: true,
   setKeyData: true,
   setFnKeyData: true,
@@ -52,10 +56,10 @@ const commands: Record<CommandName, true> = {
   stopSimulationTest: true,
   enterDeviceBoot: true,
   switchAppPartition: true,
-  setMusicData: true,
-  setMusicDataV1: true,
-  setLedSyncAnimation: true,
-  setTftScreenInfo: true,
+  setMusicData: false,
+  setMusicDataV1: false,
+  setLedSyncAnimation: false,
+  setTftScreenInfo: false,
 };
 
 async function call<Name extends OperationName>(
@@ -76,6 +80,10 @@ async function call<Name extends OperationName>(
   }
 }
 
+let tellRefusal = () => {};
+/** Sets how the user is told that a device refused a command. */
+export const setRefusalHandler = (handler: () => void) => void (tellRefusal = handler);
+
 /** Calls an operation of a device's protocol; an empty id means the current device. */
 export async function sendReport<Name extends OperationName>(
   name: Name,
@@ -85,7 +93,9 @@ export async function sendReport<Name extends OperationName>(
   const entry = devices.get(deviceId || currentDeviceId.value);
   const isMouse = entry?.deviceType === 'mouse';
   const config = isMouse ? entry?.mouseConfig : entry?.keyboardConfig;
-  return call(config?.protocol ?? (isMouse ? 'mouse' : 'default'), name, entry?.device, [config, ...args]);
+  const protocol = config?.protocol ?? (isMouse ? 'mouse' : 'default');
+  const send = () => call(protocol, name, entry?.device, [config, ...args]);
+  return name in commands && commands[name as CommandName] ? orTell(send, tellRefusal) : send();
 }
 
 /** Calls an operation on a bare HID device, which has no configuration record yet. */

@@ -21,7 +21,7 @@ let reload: ReturnType<typeof vi.spyOn>;
 beforeEach(async () => {
   page = standInForPage();
   reload = vi.spyOn(shell, 'reload').mockReturnValue();
-  setLinkLossHandler(() => {});
+  setLinkLossHandler(() => false);
   vi.mocked(fetchFirmwareImage).mockResolvedValue(image);
   ({ keyboard } = plugIn(kavri1k()));
   await useHidDevicesStore().initialize();

@@ -105,7 +105,7 @@ export function useGifLighting(page: LightingPage) {
       page.playAnimation();
       syncProgress.value = 100;
       await waitMs(DONE_TIME);
-    } else $message.error(t('screen_text14'));
+    }
     syncDialogVisible.value = false;
   }
 
