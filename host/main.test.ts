@@ -77,6 +77,7 @@ function recordingPlatform({ root = '/nowhere', isFirst = true } = {}) {
     setPermissionCheckHandler: keep('check'),
     setPermissionRequestHandler: keep('request'),
     setDevicePermissionHandler: keep('device'),
+    setDisplayMediaRequestHandler: keep('display'),
   });
   const platform = {
     calls,
@@ -210,8 +211,23 @@ test('the page may reach the companion service, but gets no camera', async () =>
     return answer.mock.calls[0]![0];
   };
   expect(granted('loopback-network')).toBe(true);
+  expect(granted('display-capture')).toBe(true);
   expect(granted('media')).toBe(false);
   expect(granted('loopback-network', 'file:///tmp/a.html')).toBe(false);
+});
+
+test("the page hears the computer after the user's click, and never sees the screen", async () => {
+  const { handlers } = await started();
+  const display = handlers.display as (...args: unknown[]) => void;
+  const shared = (request: object) => {
+    const answer = vi.fn();
+    display({ frame: mainFrame, userGesture: true, audioRequested: true, ...request }, answer);
+    return answer.mock.calls[0]![0];
+  };
+  expect(shared({})).toEqual({ video: mainFrame, audio: 'loopback' });
+  expect(shared({ userGesture: false })).toBeNull();
+  expect(shared({ audioRequested: false })).toBeNull();
+  for (const frame of Object.values(foreignFrames)) expect(shared({ frame })).toBeNull();
 });
 
 test('the tray speaks the language of the page, and only the page can change it', async () => {

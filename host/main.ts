@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { build } from '@/config/build';
 import { startLocalService } from './companion.ts';
 import { acceptLocale, acceptTheme } from './pageMessages.ts';
-import { setupHidPermissions } from './permissions.ts';
+import { setupPermissions } from './permissions.ts';
 import type { Host, Platform } from './platform.ts';
 import { showMainWindow } from './showMainWindow.ts';
 import { packagedPage, registerPageScheme, servePackagedPage } from './startPage.ts';
@@ -12,7 +12,7 @@ import { createMainWindow } from './window.ts';
 /** What happens once the platform is ready, in this order. */
 const startOrder: ((host: Host) => void | Promise<void>)[] = [
   servePackagedPage,
-  setupHidPermissions,
+  setupPermissions,
   acceptLocale,
   acceptTheme,
   (host) => startLocalService(join(host.resources, 'Music')),

@@ -1,10 +1,10 @@
 import type { Host } from './platform.ts';
 
-/** What the page may ask for besides its devices: reaching the companion service on this machine. */
-const grantedOnRequest = new Set<string>(['local-network-access', 'loopback-network']);
+/** What the page may ask for besides its devices: the companion service on this machine, and what it plays. */
+const grantedOnRequest = new Set<string>(['local-network-access', 'loopback-network', 'display-capture']);
 
-/** The start page sees every attached HID device as granted; nothing else gets any. */
-export function setupHidPermissions({ platform, trust }: Host) {
+/** The start page sees every attached HID device as granted and may hear the computer; nothing else gets any. */
+export function setupPermissions({ platform, trust }: Host) {
   const session = platform.session.defaultSession;
 
   session.setPermissionCheckHandler(
@@ -29,5 +29,11 @@ export function setupHidPermissions({ platform, trust }: Host) {
     const device = trust.isTrustedFrame(frame) ? deviceList[0] : undefined;
     if (device) choose(device.deviceId);
     else choose();
+  });
+
+  // Sound comes with a picture only: the page gets its own, never the screen's.
+  session.setDisplayMediaRequestHandler(({ frame, userGesture, audioRequested }, answer) => {
+    const isGranted = frame !== null && trust.isTrustedFrame(frame) && userGesture && audioRequested;
+    answer(isGranted ? { video: frame, audio: 'loopback' } : null);
   });
 }

@@ -69,6 +69,30 @@ export interface EnduranceMode {
 
 export type AdvancedType = 'RS' | 'SOCD' | 'DKS' | 'MT' | 'TGL' | 'CB' | 'END' | 'MPT';
 
+/** A place in the grid of key colours. */
+export interface GridPosition {
+  row: number;
+  col: number;
+}
+
+export type RingTableName = 'ring_68' | 'ring_87' | 'ring_108';
+export type VolcanoTableName =
+  `volcano_${'64' | '80_iso' | '84_iso' | '86_iso' | '87' | '96' | '98' | '101_iso' | '102'}`;
+/** Three heaps, each in layers from the bottom up. */
+export type VolcanoTable = Record<'left' | 'middle' | 'right', GridPosition[][]>;
+
+export interface MusicConfig {
+  version: 1 | 2;
+  maxColOffset?: number;
+  keyOffset?: { name: string; value: number; offsetX: number }[];
+  filterMusicMode?: number[];
+  isEnableMusicDiy?: boolean;
+  isEnableAILighting?: boolean;
+  /** The centre in its first entry, then the rings around it. */
+  ringKeyPositions?: RingTableName | GridPosition[][];
+  volcanoKeyPositions?: VolcanoTableName | VolcanoTable;
+}
+
 export interface KeyboardConfig {
   vendorId: number;
   productId: number;
@@ -108,16 +132,7 @@ export interface KeyboardConfig {
     gifEffectIds?: string[];
     isEnableLightSync?: boolean;
   };
-  musicConfig?: {
-    version: 1 | 2;
-    maxColOffset?: number;
-    keyOffset?: { name: string; value: number; offsetX: number }[];
-    filterMusicMode?: number[];
-    isEnableMusicDiy?: boolean;
-    isEnableAILighting?: boolean;
-    ringKeyPositions?: unknown;
-    volcanoKeyPositions?: unknown;
-  };
+  musicConfig?: MusicConfig;
   macroConfig?: { isShowFn?: boolean; isGetMaxMacroSpaceSize?: boolean };
   advancedKeysConfig?: { advancedKeysList: AdvancedType[] };
   settingsConfig?: {

@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import { build } from '@/config/build';
 import { downloadFile } from '@/utils/files';
 import { requireSecureAddress } from '@/utils/trustedDownload';
@@ -7,8 +8,8 @@ import { httpRequest } from './http';
  * The service beside the program that measures system audio, reports system figures and can draw music
  * lighting itself. Where it doesn't run, every call fails within half a second.
  */
-const ask = async <T>(path: string) =>
-  (await httpRequest<T>(build.companionUrl + path, { timeout: 500 })).data;
+const ask = async <T = unknown>(path: string, signal?: AbortSignal) =>
+  (await httpRequest<T>(build.companionUrl + path, { timeout: 500, signal })).data;
 
 /** The key layout that the service draws on; it is sent as percent-encoded Base64 of its JSON text. */
 export interface MusicServiceLayout {
@@ -29,18 +30,32 @@ export interface MusicServiceKey {
   disabledLight?: boolean;
 }
 
-export interface MusicEffect {
-  /** An entry with both `keyCode` and `keyIndex` 0 is a placeholder. */
-  keys: { keyIndex: number; keyCode: number; row: number; col: number; color: string }[];
-}
+const musicEffect = v.object({
+  keys: v.fallback(
+    v.array(
+      v.object({
+        keyIndex: v.number(),
+        keyCode: v.number(),
+        row: v.number(),
+        col: v.number(),
+        color: v.fallback(v.string(), '#000000'),
+      }),
+    ),
+    [],
+  ),
+});
+/** An entry with both `keyCode` and `keyIndex` 0 is a placeholder. */
+export type MusicEffect = v.InferOutput<typeof musicEffect>;
 
-/** Each from 0 to 1000. */
-export interface AudioAmplitude {
-  amplitude: number;
-  low: number;
-  mid: number;
-  high: number;
-}
+const level = v.fallback(v.optional(v.number()), undefined);
+const audioAmplitude = v.object({
+  amplitude: v.fallback(v.number(), 0),
+  low: level,
+  mid: level,
+  high: level,
+});
+/** Each from 0 to 1000; older services tell no bands. */
+export type AudioAmplitude = v.InferOutput<typeof audioAmplitude>;
 
 export interface HardwareInfo {
   cpuTemp: number;
@@ -53,11 +68,13 @@ export interface HardwareInfo {
 
 /** Takes the encoded layout as it stands. */
 export const uploadKeyboardLayout = (data: string) => ask(`/api/keyboard/layout/base64?data=${data}`);
-export const getMusicEffect = () => ask<MusicEffect>('/api/keyboard/musiceffect/');
+export const getMusicEffect = async (signal?: AbortSignal) =>
+  v.parse(musicEffect, await ask('/api/keyboard/musiceffect/', signal));
 /** Takes five numbers joined by "&", which the service reads from the raw query. */
 export const setMusicEffect = (param: string) => ask(`/api/keyboard/musiceffect?param=${param}`);
 export const closeMusicEffect = () => ask('/api/keyboard/musiceffect/close/');
-export const getAudioAmplitude = () => ask<AudioAmplitude>('/api/audio/amplitude');
+export const getAudioAmplitude = async (signal?: AbortSignal) =>
+  v.parse(audioAmplitude, await ask('/api/audio/amplitude', signal));
 export const getHardwareInfo = () => ask<HardwareInfo>('/api/hardware/info');
 
 /** Saves the service's installer for the user to run. */

@@ -8,6 +8,8 @@ export interface HttpOptions {
   timeout?: number;
   credentials?: RequestCredentials;
   responseType?: 'auto' | 'arraybuffer';
+  /** Lets the caller give the request up. */
+  signal?: AbortSignal;
 }
 
 export interface HttpResult<T = unknown> {
@@ -62,9 +64,10 @@ export async function httpRequest<T = unknown>(
 
   const cancel = new AbortController();
   const timer = setTimeout(() => cancel.abort(), timeout);
+  const signal = options.signal ? AbortSignal.any([cancel.signal, options.signal]) : cancel.signal;
   let response: Response;
   try {
-    response = await fetch(url, { ...request, signal: cancel.signal });
+    response = await fetch(url, { ...request, signal });
   } catch (error) {
     if (cancel.signal.aborted) throw new Error(`请求超时 (${timeout}ms)`, { cause: error });
     throw error instanceof Error ? error : new Error('未知请求错误', { cause: error });
