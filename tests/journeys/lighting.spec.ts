@@ -88,6 +88,13 @@ test('WASD shines blue among the other keys, and a reset takes it back', async (
   expect(await colourOf(33)).toEqual(other);
   await expect(slotKey(page, 34)).toHaveAttribute('style', /rgb\(0, 0, 255\)/);
 
+  // A colour dragged off its wheel and over the keyboard selects no keys.
+  await page.getByRole('slider', { name: 'Color settings' }).first().hover();
+  await page.mouse.down();
+  await slotKey(page, 33).hover();
+  await page.mouse.up();
+  await expect(page.locator('.keys .selected')).toHaveCount(4);
+
   await page.getByRole('button', { name: 'Reset', exact: true }).click();
   await expect.poll(() => colourOf(34)).toEqual([34, 0, 0, 0]);
   await expect(page.locator('.keys .selected')).toHaveCount(0);

@@ -1,5 +1,5 @@
 import { useEventListener, useThrottleFn } from '@vueuse/core';
-import { computed, onMounted, onUnmounted, reactive, ref, watch } from 'vue';
+import { computed, reactive, ref, watch } from 'vue';
 import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
 import type { TravelRecord, TriggerRecord, UserKey } from '@/config/protocols/records';
 import { t } from '@/i18n';
@@ -36,8 +36,6 @@ export interface KeyboardEvents {
   (event: 'paint-keys', positions: KeyPosition[], color?: string): void;
   (event: 'add-macro', position: KeyPosition): void;
 }
-
-const keyAreas = new Set<HTMLElement>();
 
 const same = (a: KeyPosition | undefined, b: KeyPosition) => a?.row === b.row && a.col === b.col;
 
@@ -98,8 +96,8 @@ export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
   function startBand(event: MouseEvent) {
     if (!props.clickable || !props.multiSelect || props.paintMode || event.button !== 0) return;
     const target = event.target as Element;
-    if (target.closest?.('.n-modal-container, .n-modal-mask, .n-drawer-container, .n-drawer-mask')) return;
-    for (const area of keyAreas) if (area !== keyboardContainer.value && area.contains(target)) return;
+    // A band starts on the grid or on the bare page around it; whatever stands beside it has its own use for a press.
+    if (!keyboardContainer.value?.contains(target) && !target.contains(keyboardContainer.value!)) return;
     isBandButtonDown = true;
     hasLeftBandKey = false;
     isSelecting.value = false;
@@ -248,14 +246,6 @@ export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
   useEventListener(document, 'mouseup', () => {
     endBand();
     stopPaint();
-  });
-  let area: HTMLElement | undefined;
-  onMounted(() => {
-    area = keyboardContainer.value;
-    if (area) keyAreas.add(area);
-  });
-  onUnmounted(() => {
-    if (area) keyAreas.delete(area);
   });
 
   return {

@@ -75,6 +75,27 @@ test('a profile keeps its effect while another tab is open', async () => {
   expect(modes()).toEqual([255]);
 });
 
+test('a profile that plays an animation keeps it, and its tab opens', async () => {
+  const { page, modes, record } = await open(kavri1k(), { isShowGifEffect: true });
+  profileSwitchBus.emit({ type: 'start', index: 1 });
+  page.ledEffect.value = { ...record.value.ledEffect!, mode: 255 };
+  profileSwitchBus.emit({ type: 'finish', index: 1, success: true });
+  await settle();
+  expect(page.activeLightingTab.value).toBe('gif');
+  expect(modes()).toEqual([255]);
+});
+
+test('colours that custom light never shows are not read', async () => {
+  const { keyboard, page } = await open(kavri1k(), { isEnableLightSync: true }, 128);
+  await settle();
+  const { length } = keyboard.received();
+  await settle();
+  expect(keyboard.received()).toHaveLength(length);
+  page.handleUpdateOpenLight(false);
+  await settle();
+  expect(keyboard.received().length).toBeGreaterThan(length + 2);
+});
+
 test.each([
   ['by cable', kavri1k, 'USB'],
   ['through a receiver', receiver, '2.4G'],
