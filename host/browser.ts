@@ -11,6 +11,8 @@ export interface BrowserHostOptions {
   port: number;
   /** Name of the browser profile. */
   profile: string;
+  /** What the page is told in its address, such as `?devices=mouse`. */
+  query?: string;
 }
 
 function userDataFolder(env = process.env) {
@@ -31,7 +33,7 @@ function whatIsMissing(browser: string | undefined, env = process.env) {
 }
 
 /** Shows the page in an installed browser, for machines without the desktop runtime. */
-export async function runBrowserHost({ folder, port, profile }: BrowserHostOptions) {
+export async function runBrowserHost({ folder, port, profile, query = '' }: BrowserHostOptions) {
   let window: AppWindow | undefined;
   let server: PageServer;
   try {
@@ -52,13 +54,14 @@ export async function runBrowserHost({ folder, port, profile }: BrowserHostOptio
   };
   process.once('SIGINT', stop).once('SIGTERM', stop);
 
+  const address = server.address + query;
   const browser = findBrowser();
   let trouble = whatIsMissing(browser);
   if (browser && !trouble) {
-    window = openAppWindow(browser, server.address, join(userDataFolder(), 'keyboard-configurator', profile));
+    window = openAppWindow(browser, address, join(userDataFolder(), 'keyboard-configurator', profile));
     trouble = await window.ended;
     window = undefined;
     if (!trouble) return server.close();
   }
-  console.log(`${trouble}\nOpen ${server.address} in Chromium, Chrome or Edge. Ctrl+C ends the program.`);
+  console.log(`${trouble}\nOpen ${address} in Chromium, Chrome or Edge. Ctrl+C ends the program.`);
 }

@@ -4,12 +4,19 @@ import { buildStale, root } from './build.ts';
 import { runElectron } from './electron.ts';
 
 const simulated = process.argv.includes('--simulate');
+/** `npm run simulate -- devices=magnetic,mouse layout=tech` */
+const options = process.argv.slice(2).filter((argument) => !argument.startsWith('--'));
 const port = Number(process.env.CONFIGURATOR_PORT || 18620);
 
 try {
   if (simulated) {
     await buildStale('simulate');
-    await runBrowserHost({ folder: join(root, 'dist/simulate'), port: port + 1, profile: 'simulated' });
+    await runBrowserHost({
+      folder: join(root, 'dist/simulate'),
+      port: port + 1,
+      profile: 'simulated',
+      query: options.length ? `?${options.join('&')}` : '',
+    });
   } else {
     await buildStale('page', 'host');
     const trouble = await runElectron(root);

@@ -8,6 +8,9 @@
  *     keyboard.slot(33);                                // [2, 0, 20, 0]: what the key does now
  *     keyboard.memory.ledEffect;                        // any memory area, readable and writable
  *     keyboard.received(0x23);                          // the reports of one command, as sent
+ *     await keyboard.press(49, 150);                    // the A key 1.5 mm down and up again
+ *     keyboard.animation('dotMatrix', 5 * 63);          // what was uploaded; `firmware` has `screen` (the live
+ *                                                       // frame), `wallpapers`, `clocks`, `shownColour`
  *
  * Trouble: `loseAnswers`, `delayAnswers`, `failSends` (each for a command, a count, after some that pass),
  * `silent`, `unplug`, `plug`, `replug`, `heal`; `latency` in milliseconds, 0 unless set.

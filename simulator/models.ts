@@ -1,6 +1,8 @@
 import { SimulatedDevice, type Model, type Port } from './device';
 import { KeyboardFirmware, type KeyboardInfo } from './firmware/keyboard';
 import { MouseFirmware, type MouseInfo } from './firmware/mouse';
+import { colourAnimation, screenAnimation } from './firmware/pictures';
+import { FULL_TRAVEL } from './firmware/switches';
 
 const ports = (reportSize: number): Port[] => [
   { name: 'typing', usagePage: 1, usage: 6, reportSize: 1 },
@@ -9,6 +11,9 @@ const ports = (reportSize: number): Port[] => [
 ];
 
 export class SimulatedKeyboard extends SimulatedDevice<KeyboardFirmware> {
+  /** The last move of each key. */
+  readonly #moves = new Map<number, Promise<void>>();
+
   constructor(model: Model, info: Partial<KeyboardInfo>) {
     const { vendorId, productId } = model;
     super(model, new KeyboardFirmware({ vendorId, productId, ...info }));
@@ -23,10 +28,44 @@ export class SimulatedKeyboard extends SimulatedDevice<KeyboardFirmware> {
     return this.firmware.memory;
   }
 
-  /** Moves a key during a calibration or a simulation test, in hundredths of a millimetre. */
-  move(slot: number, travel: number) {
-    const sample = this.firmware.sample(slot, travel);
+  /** Holds a key at a depth, in hundredths of a millimetre; 0 lets it go. */
+  move(slot: number, depth: number) {
+    const sample = this.firmware.switches.move(slot, depth);
     if (sample) this.push(...sample);
+  }
+
+  /** Moves a key like a finger does, after the moves before, and resolves when it is at that depth. */
+  glide(slot: number, depth = FULL_TRAVEL, ms = 120) {
+    const move = (this.#moves.get(slot) ?? Promise.resolve()).then(() => this.#glide(slot, depth, ms));
+    this.#moves.set(slot, move);
+    return move;
+  }
+
+  async #glide(slot: number, depth: number, ms: number) {
+    const start = this.firmware.switches.depth(slot);
+    const steps = Math.max(1, Math.round(ms / 12));
+    for (let step = 1; step <= steps; step++) {
+      await new Promise((resolve) => setTimeout(resolve, ms / steps));
+      this.move(slot, Math.round(start + ((depth - start) * step) / steps));
+    }
+  }
+
+  /** Presses a key down to a depth and lets it go. */
+  async press(slot: number, depth = FULL_TRAVEL, ms = 120) {
+    await this.glide(slot, depth, ms);
+    await this.glide(slot, 0, ms);
+  }
+
+  /** The animation that was uploaded to the key lights or to the dot-matrix screen. */
+  animation(target: 'keys' | 'dotMatrix', lights: number) {
+    const upload = this.firmware.uploads.get(target === 'keys' ? 0x42 : 0x41);
+    return upload && colourAnimation(upload, lights);
+  }
+
+  /** The frames that were uploaded to the colour screen. */
+  screenAnimation(width: number, height: number) {
+    const upload = this.firmware.uploads.get(0x50);
+    return upload && screenAnimation(upload, width * height);
   }
 
   /** It was reset on the keyboard itself. */

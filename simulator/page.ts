@@ -3,11 +3,13 @@
  *
  * `?devices=magnetic,screens,mouse` names what is plugged in at the start (`?devices=` nothing), `&ask` leaves
  * them to the browser's chooser, `&layout=tech` chooses the layout. In the console, `simulator.kavri8k.unplug()` and the like.
+ * A calibration takes the strokes of the real keyboard; with `&strokes` the keys press themselves.
  * `&service=/maker` names the maker's web service, which a journey answers itself.
  * Devices keep their memory over reloads and restarts, as real ones do.
  */
 import { build } from '../src/config/build';
 import { install, kavri1k, kavri8k, magnetic, mouse, receiver, screens, SimulatedHid } from './index';
+import { followTyping, pressByItself } from './fingers';
 import { serveSimulatedModels } from './records';
 
 const STORAGE_KEY = 'simulated-devices';
@@ -90,6 +92,8 @@ function start() {
   install(hid);
   build.layout = query.get('layout') ?? build.layout;
   build.apiUrl = query.get('service') ?? build.apiUrl;
+  followTyping([devices.magnetic]);
+  if (query.has('strokes')) void pressByItself(devices.magnetic);
   window.simulator = simulator;
 }
 

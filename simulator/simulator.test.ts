@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { crc16 } from './firmware/update';
-import { kavri1k, kavri8k, mouse, plugIn, receiver, type SimulatedDevice } from './index';
+import { kavri1k, kavri8k, magnetic, mouse, plugIn, receiver, type SimulatedDevice } from './index';
 
 afterEach(() => void vi.useRealTimers());
 
@@ -124,6 +124,27 @@ describe('a keyboard', () => {
     expect([upload?.length, upload?.[0], upload?.[4096]]).toEqual([8192, 7, 8]);
     expect((await ask(bulk, 0xaa, 0x42, 147, 0, 0, 0, 1, 0, 5))?.[1]).toBe(0x41);
     expect(device.firmware.screen[0]).toBe(5);
+  });
+
+  it('tells how deep its keys are pressed and keeps what was uploaded as pictures', async () => {
+    const { device, port } = await opened(magnetic());
+    const stateOf = async (slot: number) =>
+      (await ask(port, 0xaa, 0x68, 8, 0, 0, 0, 1, 0, slot))?.slice(8, 13);
+    await ask(port, 0xaa, 0x69);
+    await device.glide(49, 150, 0);
+    expect(await stateOf(49)).toEqual([0, 2800 & 0xff, 2800 >> 8, 150, 0]);
+    await device.press(49, 340, 0);
+    expect(await stateOf(49)).toEqual([2, 4000 & 0xff, 4000 >> 8, 0, 0]);
+
+    await device.bulk.open();
+    const frames = [2, 0, 10, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12];
+    await ask(device.bulk, 0xaa, 0x41, 0, 0, 0, 1, 0, 0, ...frames);
+    expect(device.animation('dotMatrix', 2)).toEqual({
+      delay: 10,
+      frames: [Uint8Array.of(1, 2, 3, 4, 5, 6), Uint8Array.of(7, 8, 9, 10, 11, 12)],
+    });
+    await ask(port, 0xaa, 0x34, 24, 0, 0, 0, 1, 0, 0x3a, 1, 0x5a, 26, 12, 24, 18, 0, 0, 4);
+    expect(device.firmware.clocks).toEqual({ dotMatrix: { time: [26, 12, 24, 18, 0, 0], weekday: 4 } });
   });
 
   it('takes new firmware sector by sector and restarts into it', async () => {

@@ -12,6 +12,8 @@ import {
   writeArea,
   type Memory,
 } from './memory';
+import { clockIn, type ScreenClock } from './pictures';
+import { MagneticSwitches } from './switches';
 import { UpdateReceiver } from './update';
 
 const areaSizes = {
@@ -134,15 +136,20 @@ export class KeyboardFirmware implements Firmware {
   /** Version that the next firmware image brings. */
   nextVersion: string;
   readonly update = new UpdateReceiver();
-  /** Complete bulk uploads by command. */
+  /** Complete bulk uploads by command; like all pictures they are gone after a restart of the page. */
   readonly uploads = new Map<number, Uint8Array>();
+  /** Still pictures of the colour screen by their number. */
+  readonly wallpapers = new Map<number, Uint8Array>();
+  readonly clocks: { dotMatrix?: ScreenClock; tft?: ScreenClock } = {};
   /** Content of the last clock or figures message. */
   temporary = new Uint8Array(24);
   /** Content of the last live frame of the dot-matrix screen. */
   screen = new Uint8Array();
   builtInAnimation = 0;
-  sampling: 'off' | 'calibration' | 'simulation' = 'off';
-  readonly calibrated = new Set<number>();
+  readonly switches = new MagneticSwitches();
+  /** Frames of live key colours since power came, and the loudness that came with the last one. */
+  liveFrames = 0;
+  liveLevel = 0;
 
   readonly #profiles: Memory<KeyboardArea>[] = [];
   #live = new Map<number, Colour>();
@@ -176,7 +183,8 @@ export class KeyboardFirmware implements Firmware {
     this.running = this.#entersBoot || this.info.corrupted ? 'boot' : 'app';
     this.#entersBoot = false;
     this.#live.clear();
-    this.sampling = 'off';
+    this.switches.sampling = 'off';
+    this.liveFrames = 0;
   }
 
   receive(report: Uint8Array, port: Port['name']): Reaction {
@@ -190,13 +198,15 @@ export class KeyboardFirmware implements Firmware {
     const profiles = Array.from({ length: this.info.maxProfile }, (_, index) =>
       saveMemory(this.profile(index + 1)),
     );
-    return JSON.stringify({ info: this.info, currentProfile: this.currentProfile, profiles });
+    const calibrated = [...this.switches.calibrated];
+    return JSON.stringify({ info: this.info, currentProfile: this.currentProfile, calibrated, profiles });
   }
 
   restore(saved: string) {
-    const { info, currentProfile, profiles } = JSON.parse(saved);
+    const { info, currentProfile, calibrated = [], profiles } = JSON.parse(saved);
     Object.assign(this.info, info);
     this.currentProfile = currentProfile;
+    for (const slot of calibrated) this.switches.calibrated.add(slot);
     for (const [index, memory] of profiles.entries()) restoreMemory(this.profile(index + 1), memory);
   }
 
@@ -212,20 +222,6 @@ export class KeyboardFirmware implements Firmware {
     }
     if (!colourful) return [red, green, blue];
     return rainbow((slot % 16) / 16 - (Date.now() / 20_000) * speed);
-  }
-
-  /** What it sends when a key moves during a calibration or a simulation test; nothing otherwise. */
-  sample(slot: number, travel: number, maxTravel = 340): Uint8Array | undefined {
-    if (this.sampling === 'off') return undefined;
-    if (this.sampling === 'calibration' && travel >= maxTravel) this.calibrated.add(slot);
-    const words = [4000, 1000, 1000 + travel * 8, travel, maxTravel / 10];
-    return Uint8Array.of(
-      0x55,
-      0xfb,
-      slot,
-      Number(this.calibrated.has(slot)),
-      ...words.flatMap((word) => [word & 0xff, word >> 8]),
-    );
   }
 
   /** The fixed tables: reads and writes at an address. */
@@ -264,6 +260,7 @@ export class KeyboardFirmware implements Firmware {
           const [slot = 0, red = 0, green = 0, blue = 0] = content.subarray(at);
           this.#live.set(slot, [red, green, blue]);
         }
+        this.#countLiveFrame(address, report[5] ?? 0);
         return { answer: answerTo(report) };
       case 0x33: {
         const colours = content.slice();
@@ -273,9 +270,11 @@ export class KeyboardFirmware implements Firmware {
       }
       case 0x34:
         this.temporary = content.slice();
+        this.#setClock();
         return { answer: answerTo(report) };
       case 0x35:
         this.#showPairs(report.subarray(4), ((report[2] ?? 0) * (report.length - 4)) / 2);
+        this.#countLiveFrame(report[2] ?? 0, report[3] ?? 0);
         return { answer: answerTo(report) };
       case 0x36:
         this.screen = new Uint8Array();
@@ -299,6 +298,7 @@ export class KeyboardFirmware implements Firmware {
       }
       case 0x3c:
         this.#showPairs(content, address / 2);
+        this.#countLiveFrame(address, report[5] ?? 0);
         return { answer: answerTo(report) };
       case 0x41:
       case 0x42:
@@ -310,20 +310,19 @@ export class KeyboardFirmware implements Firmware {
         return { answer: answerTo(report) };
       case 0x64:
       case 0x69:
-        this.sampling = 'calibration';
+        this.switches.sampling = 'calibration';
         return { answer: answerTo(report) };
       case 0x66:
-        this.sampling = 'simulation';
+        this.switches.sampling = 'simulation';
         return { answer: answerTo(report) };
       case 0x65:
       case 0x67:
       case 0x6a:
-        this.sampling = 'off';
+        this.switches.sampling = 'off';
         return { answer: answerTo(report) };
       case 0x68: {
         const states = new Uint8Array(length);
-        for (let at = 0; at < length; at += 8)
-          states[at] = this.calibrated.has(content[at] ?? 0) ? CALIBRATED : NOT_CALIBRATED;
+        for (let at = 0; at < length; at += 8) states.set(this.#switchState(content[at] ?? 0), at);
         return { answer: answerTo(report, states) };
       }
       case 0x80:
@@ -354,6 +353,24 @@ export class KeyboardFirmware implements Firmware {
       default:
         return {};
     }
+  }
+
+  #switchState(slot: number) {
+    const state = this.switches.calibrated.has(slot) ? CALIBRATED : NOT_CALIBRATED;
+    const sensor = this.switches.sensor(slot);
+    const travel = this.switches.depth(slot) * (this.info.rtPrecision === 2 ? 10 : 1);
+    return [state, sensor & 0xff, sensor >> 8, travel & 0xff, travel >> 8];
+  }
+
+  #countLiveFrame(address: number, level: number) {
+    // The other reports of a frame continue it.
+    if (address === 0) this.liveFrames++;
+    this.liveLevel = level;
+  }
+
+  #setClock() {
+    const found = clockIn(this.temporary);
+    if (found) this.clocks[found.screen] = found.clock;
   }
 
   #deviceInfo() {
@@ -401,7 +418,7 @@ export class KeyboardFirmware implements Firmware {
   #reset(kind: number): Reaction {
     const factory = this.#factory();
     for (const area of areasReset[kind] ?? []) this.memory[area].set(factory[area]);
-    if (kind === 5 || kind === 255) this.calibrated.clear();
+    if (kind === 5 || kind === 255) this.switches.calibrated.clear();
     this.#live.clear();
     return kind === 255 ? { notices: [RESET_NOTICE] } : {};
   }
@@ -431,6 +448,7 @@ export class KeyboardFirmware implements Firmware {
       const whole = new Uint8Array(total * size);
       this.#packets.forEach((packet, at) => whole.set(packet, at * size));
       this.uploads.set(command, whole);
+      if (command === 0x4d) this.wallpapers.set(u16(report, 6), whole);
     }
     if (command === 0x50) answer[1] = 0x41;
     return { answer };

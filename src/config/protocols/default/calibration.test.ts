@@ -63,10 +63,9 @@ it('the polled calibration tells the state of each key that was asked for', asyn
   const { keyboard, device } = await openKeyboard(kavri1k());
   expect(await startCalibrationV2(device)).toBe(true);
   keyboard.move(21, 340);
-  const status = { adcValue: 0, currentStroke: 0 };
   expect(await getMagneticAxisStatus(device, null, [20, 21], 2, true)).toEqual([
-    { keyValue: 20, calibrationStatus: 0, ...status },
-    { keyValue: 21, calibrationStatus: 2, ...status },
+    { keyValue: 20, calibrationStatus: 0, adcValue: 4000, currentStroke: 0 },
+    { keyValue: 21, calibrationStatus: 2, adcValue: 1280, currentStroke: 340 },
   ]);
   expect(Array.from(keyboard.received(0x68)[0]!.subarray(0, 8))).toEqual([0xaa, 0x68, 16, 112, 0, 0, 1, 0]);
 
