@@ -22,7 +22,12 @@ export interface LedFrames {
 const BLACK = '#000000';
 
 /** Reads a GIF as frames of `cols` × `rows` colours: each cell has the colour under its centre. */
-export function readLedFrames(bytes: ArrayBuffer, cols: number, rows: number): LedFrames {
+export function readLedFrames(
+  bytes: ArrayBuffer,
+  cols: number,
+  rows: number,
+  onProgress?: (percent: number) => void,
+): LedFrames {
   const { width, height, frameCount, compose } = openGif(bytes);
   const centre = (cell: number, cells: number, side: number) => Math.floor(((cell + 0.5) * side) / cells);
   const places = Array.from(
@@ -30,13 +35,14 @@ export function readLedFrames(bytes: ArrayBuffer, cols: number, rows: number): L
     (_, cell) =>
       4 * (centre(Math.floor(cell / cols), rows, height) * width + centre(cell % cols, cols, width)),
   );
-  const frames = Array.from(compose(), ({ pixels }) =>
-    places.map((at) =>
+  const frames = Array.from(compose(), ({ pixels }, index) => {
+    onProgress?.(Math.floor((index / frameCount) * 100));
+    return places.map((at) =>
       pixels[at + 3]! < 128
         ? BLACK
         : rgbToHex({ r: pixels[at]!, g: pixels[at + 1]!, b: pixels[at + 2]! }).toUpperCase(),
-    ),
-  );
+    );
+  });
   return { frames, frameCount, width, height };
 }
 
@@ -46,6 +52,7 @@ export async function importGifToLedFrames(
   cols: number,
   rows: number,
   signal?: AbortSignal,
+  onProgress?: (percent: number) => void,
 ): Promise<LedFrames> {
   const bytes = await file.arrayBuffer();
   const worker = new Worker(new URL('./ledFrames.worker.ts', import.meta.url), { type: 'module' });
@@ -53,7 +60,9 @@ export async function importGifToLedFrames(
     return await new Promise<LedFrames>((resolve, reject) => {
       signal?.throwIfAborted();
       signal?.addEventListener('abort', () => reject(signal.reason));
-      worker.addEventListener('message', ({ data }) => resolve(data));
+      worker.addEventListener('message', ({ data }) =>
+        typeof data === 'number' ? onProgress?.(data) : resolve(data),
+      );
       worker.addEventListener('error', ({ message }) => reject(new Error(message)));
       worker.postMessage({ bytes, cols, rows }, [bytes]);
     });

@@ -1,3 +1,4 @@
+import { DEFAULT_SPEED, durationOf, headOf, MAX_SPEED, MIN_SPEED } from '@/composables/animations/speed';
 import type { KeyRows } from '@/config/deviceConfig';
 import type { Rgb } from '@/config/protocols/records';
 import { hexToRgb } from '@/utils/colors';
@@ -15,9 +16,6 @@ export interface GifLightingItem {
   cols?: number[];
 }
 
-export const MIN_SPEED = 50;
-export const MAX_SPEED = 104;
-export const DEFAULT_SPEED = 100;
 export const BLACK = '#000000';
 
 /** Checks an animation from a file or the store; a missing or senseless speed becomes the usual one. */
@@ -39,17 +37,14 @@ export const splitFrames = (data: string[], keyCount: number) =>
 /** What the keyboard holds; it may not tell, which is no limit. */
 export const frameLimitOf = ({ gifMaxFrames }: { gifMaxFrames?: number }) => gifMaxFrames || Infinity;
 
-const durationOf = (speed: number) => Math.ceil(106 - speed);
-
 /** Milliseconds that a frame is shown. */
 export const frameTimeOf = (speed: number) => durationOf(speed) * 20;
 
 /** The head and the colours of an upload; keys without a light are left out. */
 export function encodeAnimation(speed: number, frames: string[][], keyList: KeyRows) {
   const keys = keyList.flat();
-  const word = (value: number) => [value & 0xff, value >> 8];
   const colors: Rgb[] = frames.flatMap((frame) =>
     keys.flatMap(({ disabledLight }, index) => (disabledLight ? [] : hexToRgb(frame[index] ?? BLACK))),
   );
-  return { head: [...word(frames.length), ...word(durationOf(speed))], colors };
+  return { head: headOf(frames.length, speed), colors };
 }

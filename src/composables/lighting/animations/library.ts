@@ -1,16 +1,18 @@
-import { del, get, getMany, set, update } from 'idb-keyval';
+import { get } from 'idb-keyval';
+import { createLibrary } from '@/composables/animations/createLibrary';
 import type { KeyRows } from '@/config/deviceConfig';
 import { getAssetUrl } from '@/utils/assets';
-import { plainCopy } from '@/utils/plainCopy';
-import { createQueue } from '@/utils/queue';
 import { readAnimation, type GifLightingItem } from './animation';
 
-/** Keyboards whose rows are equally long share their animations. */
-const listKey = (keyList: KeyRows) => `gifLightingList_${keyList.map(({ length }) => length).join('_')}`;
 const itemKey = (gifId: string) => `gifLightingItem_${gifId}`;
 
-/** Changes are carried out in the order in which they were asked for. */
-const inTurn = createQueue();
+/** Keyboards whose rows are equally long share their animations. */
+const libraryOf = (keyList: KeyRows) =>
+  createLibrary({
+    listKey: `gifLightingList_${keyList.map(({ length }) => length).join('_')}`,
+    itemKey,
+    read: readAnimation,
+  });
 
 /** Loads the animations that come with the program; one that can't be had is left out. */
 export async function loadBuiltInAnimations(ids: string[]) {
@@ -27,26 +29,12 @@ export async function loadBuiltInAnimations(ids: string[]) {
   return loaded.filter((item) => item !== undefined);
 }
 
-export async function loadAnimations(keyList: KeyRows) {
-  const ids = (await get<string[]>(listKey(keyList))) ?? [];
-  return (await getMany<unknown>(ids.map(itemKey))).flatMap((item) => readAnimation(item) ?? []);
-}
+export const loadAnimations = (keyList: KeyRows) => libraryOf(keyList).load();
 
 export const loadAnimation = async (gifId: string) => readAnimation(await get(itemKey(gifId)));
 
 /** Keeps an animation, and lists it if it is new. */
-export const saveAnimation = (keyList: KeyRows, item: GifLightingItem) => {
-  const copy = plainCopy(item);
-  return inTurn(async () => {
-    await set(itemKey(copy.gifId), copy);
-    await update<string[]>(listKey(keyList), (ids = []) =>
-      ids.includes(copy.gifId) ? ids : [...ids, copy.gifId],
-    );
-  });
-};
+export const saveAnimation = (keyList: KeyRows, item: GifLightingItem) =>
+  libraryOf(keyList).save(item.gifId, item);
 
-export const deleteAnimation = (keyList: KeyRows, gifId: string) =>
-  inTurn(async () => {
-    await update<string[]>(listKey(keyList), (ids = []) => ids.filter((id) => id !== gifId));
-    await del(itemKey(gifId));
-  });
+export const deleteAnimation = (keyList: KeyRows, gifId: string) => libraryOf(keyList).remove(gifId);

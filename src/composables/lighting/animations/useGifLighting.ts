@@ -1,22 +1,14 @@
 import { computed, ref, shallowRef, watch } from 'vue';
+import { DEFAULT_SPEED } from '@/composables/animations/speed';
+import { useUpload } from '@/composables/animations/useUpload';
 import type { LightingPage } from '@/composables/lighting/useLighting';
 import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
 import { plainCopy } from '@/utils/plainCopy';
-import { waitMs } from '@/utils/timing';
-import {
-  BLACK,
-  DEFAULT_SPEED,
-  encodeAnimation,
-  frameLimitOf,
-  splitFrames,
-  type GifLightingItem,
-} from './animation';
+import { confirm } from '@/utils/confirm';
+import { BLACK, encodeAnimation, frameLimitOf, splitFrames, type GifLightingItem } from './animation';
 import { deleteAnimation, loadAnimations, loadBuiltInAnimations, saveAnimation } from './library';
 import { useFramePlayer } from './useFramePlayer';
-
-/** How long a finished upload stays in sight. */
-const DONE_TIME = 500;
 
 export const displayName = ({ text, name }: GifLightingItem) => (text ? t(text) : name);
 
@@ -91,46 +83,25 @@ export function useGifLighting(page: LightingPage) {
     (customGifList.value = customGifList.value.map((item) => (item.gifId === saved.gifId ? saved : item)));
 
   // --- Upload --------------------------------------------------------------------------------------------------
-  const syncDialogVisible = ref(false);
-  const syncProgress = ref(0);
+  const { syncDialogVisible, syncProgress, upload } = useUpload();
 
-  async function upload(speed: number, frames: string[][]) {
-    syncProgress.value = 0;
-    syncDialogVisible.value = true;
-    const { head, colors } = encodeAnimation(speed, frames, layout);
-    const isConfirmed = await sendReport('setGifLighting', deviceId, head, colors, (percent: number) => {
-      syncProgress.value = percent;
-    });
-    if (isConfirmed) {
-      page.playAnimation();
-      syncProgress.value = 100;
-      await waitMs(DONE_TIME);
-    }
-    syncDialogVisible.value = false;
-  }
-
-  function handleApplyGifLighting() {
+  async function handleApplyGifLighting() {
     if (!currentGif.value || syncDialogVisible.value) return;
     const { speed, data } = currentGif.value;
     const frames = splitFrames(data, layoutKeys.length);
     const limit = frameLimitOf(deviceStorage.value.deviceInfo);
-    if (frames.length <= limit) {
-      void upload(speed, frames);
-      return;
-    }
-    $dialog.warning({
-      title: t('update_title'),
-      content: `${t('led_text30')}${limit}`,
-      positiveText: t('confirm'),
-      negativeText: t('cancel'),
-      onPositiveClick: () => void upload(speed, frames.slice(0, limit)),
-    });
+    if (frames.length > limit && !(await confirm(`${t('led_text30')}${limit}`))) return;
+    const { head, colors } = encodeAnimation(speed, frames.slice(0, limit), layout);
+    const isTaken = await upload((onProgress) =>
+      sendReport('setGifLighting', deviceId, head, colors, onProgress),
+    );
+    if (isTaken) page.playAnimation();
   }
 
   function handleUploadGifLighting(edited: GifLightingItem) {
     if (!customGifList.value.some(({ gifId }) => gifId === edited.gifId)) return;
     mergeEditorSaveToCustomList(edited);
-    handleApplyGifLighting();
+    void handleApplyGifLighting();
   }
 
   // --- The keyboard on the page --------------------------------------------------------------------------------

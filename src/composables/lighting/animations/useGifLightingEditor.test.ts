@@ -7,7 +7,7 @@ import { shiftFrame, type Direction } from './shiftFrame';
 import { useGifLightingEditor } from './useGifLightingEditor';
 
 const toast = { error: vi.fn(), warning: vi.fn(), success: vi.fn() };
-const confirm = vi.fn<(options: { onPositiveClick: () => Promise<unknown> }) => void>();
+const confirm = vi.fn<(options: { onPositiveClick: () => void; onNegativeClick: () => void }) => void>();
 beforeEach(() => {
   vi.clearAllMocks();
   vi.stubGlobal('$message', toast);
@@ -88,7 +88,8 @@ test('what was saved comes back with a reset', async () => {
   editor.handleSubtractFrame();
   editor.handleReset();
   expect(editor.allFrame.value).toBe(1);
-  await confirm.mock.lastCall![0].onPositiveClick();
+  confirm.mock.lastCall![0].onPositiveClick();
+  await vi.waitUntil(() => editor.allFrame.value === 2);
   expect(editor.frames.value.flat()).toEqual(saved.data);
 });
 
@@ -103,4 +104,19 @@ test('the preview goes round until something is changed', () => {
   editor.handleMoveLeft();
   expect(editor.isPreviewing.value).toBe(false);
   vi.useRealTimers();
+});
+
+test('changes that are not saved are left only after a question', async () => {
+  const { editor, emit } = open();
+  editor.handleMoveLeft();
+  const leaving = editor.handleBack();
+  confirm.mock.lastCall![0].onNegativeClick();
+  await leaving;
+  expect(emit).not.toHaveBeenCalled();
+
+  await editor.handleSave();
+  confirm.mockClear();
+  await editor.handleBack();
+  expect(confirm).not.toHaveBeenCalled();
+  expect(emit).toHaveBeenLastCalledWith('back');
 });

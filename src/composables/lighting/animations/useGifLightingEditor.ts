@@ -1,13 +1,14 @@
-import { tryOnScopeDispose, useFileDialog, useIntervalFn } from '@vueuse/core';
-import { computed, ref, shallowRef, watch } from 'vue';
+import { computed, ref, watch } from 'vue';
+import { useFrameEditing } from '@/composables/animations/useFrameEditing';
+import { useGifImport } from '@/composables/animations/useGifImport';
+import { useUnsaved } from '@/composables/animations/useUnsaved';
 import type { KeyPosition } from '@/composables/keys/keyBindings';
 import { useKeySelection } from '@/composables/keys/useKeySelection';
 import type { PickedColor } from '@/composables/lighting/useColorPicker';
 import type { KeyRows } from '@/config/deviceConfig';
 import type { DeviceInfo } from '@/config/protocols/records';
 import { t } from '@/i18n';
-import { importGifToLedFrames } from '@/utils/gif/ledFrames';
-import { MAX_SIDE, readGifSize } from '@/utils/gif/readGif';
+import { confirm } from '@/utils/confirm';
 import { BLACK, frameLimitOf, frameTimeOf, splitFrames, type GifLightingItem } from './animation';
 import { loadAnimation, saveAnimation } from './library';
 import { shiftFrame, type Direction } from './shiftFrame';
@@ -34,18 +35,20 @@ export function useGifLightingEditor(props: GifLightingEditorProps, emit: GifLig
 
   const gifLightingName = ref('');
   const gifLightingSpeed = ref(0);
-  const frames = shallowRef<string[][]>([]);
-  /** Counts from 1. */
-  const currentFrame = ref(1);
-  const allFrame = computed(() => frames.value.length);
-  const shownFrame = computed(() => frames.value[currentFrame.value - 1]!);
+  const editing = useFrameEditing({
+    blankFrame: blackFrame,
+    frameLimit: () => frameLimitOf(props.deviceInfo),
+    frameTime: () => frameTimeOf(gifLightingSpeed.value),
+  });
+  const { frames, shownFrame, setFrames, changeFrame, stopPreview } = editing;
+  const drawing = () => [gifLightingName.value, gifLightingSpeed.value, frames.value];
+  const { markSaved, confirmLeaving } = useUnsaved(drawing);
 
   function show({ name, speed, data }: GifLightingItem) {
-    const split = splitFrames(data, keys.length);
     gifLightingName.value = name;
     gifLightingSpeed.value = speed;
-    frames.value = split.length > 0 ? split : [blackFrame()];
-    currentFrame.value = 1;
+    setFrames(splitFrames(data, keys.length));
+    markSaved();
   }
   show(props.editGif);
 
@@ -59,30 +62,9 @@ export function useGifLightingEditor(props: GifLightingEditorProps, emit: GifLig
     );
   });
 
-  // --- Preview -------------------------------------------------------------------------------------------------
-  const {
-    isActive: isPreviewing,
-    pause: stopPreview,
-    resume: startPreview,
-  } = useIntervalFn(
-    () => (currentFrame.value = (currentFrame.value % allFrame.value) + 1),
-    () => frameTimeOf(gifLightingSpeed.value),
-    { immediate: false },
-  );
-
-  function handlePreview() {
-    if (isPreviewing.value) stopPreview();
-    else if (allFrame.value > 1) startPreview();
-  }
-
   // --- Colours -------------------------------------------------------------------------------------------------
   const selection = useKeySelection(() => bgColorKeyList.value);
   const brushColor = ref('#ffffff');
-
-  function changeFrame(change: (frame: string[]) => string[]) {
-    stopPreview();
-    frames.value = frames.value.with(currentFrame.value - 1, change(shownFrame.value));
-  }
 
   function handlePaintKeys(positions: readonly KeyPosition[], color = brushColor.value) {
     const painted = new Set(positions.map(indexOf).filter((index) => !keys[index]?.disabledLight));
@@ -102,68 +84,16 @@ export function useGifLightingEditor(props: GifLightingEditorProps, emit: GifLig
     changeFrame((frame) => shiftFrame(frame, rowLengths, direction));
   const handleClearData = () => changeFrame(blackFrame);
 
-  // --- Frames --------------------------------------------------------------------------------------------------
-  function handleCurrentFrameChange(step: number) {
-    stopPreview();
-    const next = currentFrame.value + step;
-    if (next >= 1 && next <= allFrame.value) currentFrame.value = next;
-  }
-
-  function handleSubtractFrame() {
-    stopPreview();
-    if (allFrame.value === 1) return;
-    const rest = frames.value.toSpliced(currentFrame.value - 1, 1);
-    currentFrame.value = Math.min(currentFrame.value, rest.length);
-    frames.value = rest;
-  }
-
-  function insert(frame: string[]) {
-    stopPreview();
-    const limit = frameLimitOf(props.deviceInfo);
-    if (allFrame.value >= limit) {
-      $message.warning(`${t('led_text30')}${limit}`);
-      return;
-    }
-    frames.value = frames.value.toSpliced(currentFrame.value, 0, frame);
-    currentFrame.value++;
-  }
-  const handleAddFrame = () => insert(blackFrame());
-  const handleCopyFrame = () => insert(shownFrame.value);
-
   // --- Files ---------------------------------------------------------------------------------------------------
-  const isImporting = ref(false);
-  const closing = new AbortController();
-  tryOnScopeDispose(() => closing.abort());
-
-  async function importGif(file: File) {
-    isImporting.value = true;
-    try {
-      const { width, height } = await readGifSize(file);
-      if (Math.max(width, height) > MAX_SIDE) {
-        $message.error(t('led_text59', [MAX_SIDE]));
-        return;
-      }
-      const cols = Math.max(...rowLengths);
-      const { frames: grids } = await importGifToLedFrames(file, cols, keyList.length, closing.signal);
-      frames.value = grids.map((grid) =>
-        rowLengths.flatMap((length, row) => grid.slice(row * cols, row * cols + length)),
-      );
-      currentFrame.value = 1;
-      $message.success(t('macro_success'));
-    } catch (error) {
-      if (closing.signal.aborted) return;
-      console.warn(`"${file.name}" can't be imported`, error);
-      $message.error(t('screen_text7'));
-    } finally {
-      isImporting.value = false;
-    }
-  }
-
-  const { open, onChange } = useFileDialog({ accept: '.gif', multiple: false, reset: true });
-  onChange((files) => files?.[0] && void importGif(files[0]));
+  const cols = Math.max(...rowLengths);
+  const gifImport = useGifImport(cols, keyList.length, (grids) =>
+    setFrames(
+      grids.map((grid) => rowLengths.flatMap((length, row) => grid.slice(row * cols, row * cols + length))),
+    ),
+  );
   function handleImportGIF() {
     stopPreview();
-    open();
+    gifImport.chooseGif();
   }
 
   // --- Keeping -------------------------------------------------------------------------------------------------
@@ -182,12 +112,14 @@ export function useGifLightingEditor(props: GifLightingEditorProps, emit: GifLig
   /** Tells whether the store took it. */
   async function save() {
     const item = edited();
+    const saved = drawing();
     try {
       await saveAnimation(keyList, item);
     } catch (error) {
       tellFailure(error);
       return false;
     }
+    markSaved(saved);
     emit('save', item);
     return true;
   }
@@ -203,46 +135,34 @@ export function useGifLightingEditor(props: GifLightingEditorProps, emit: GifLig
     emit('upload', edited());
   }
 
-  function handleReset() {
+  async function handleReset() {
     stopPreview();
-    $dialog.warning({
-      title: t('update_title'),
-      content: t('led_text47'),
-      positiveText: t('confirm'),
-      negativeText: t('cancel'),
-      maskClosable: false,
-      onPositiveClick: () =>
-        loadAnimation(props.editGif.gifId).then((stored) => stored && show(stored), tellFailure),
-    });
+    if (!(await confirm(t('led_text47')))) return;
+    const stored = await loadAnimation(props.editGif.gifId).catch(tellFailure);
+    if (stored) show(stored);
   }
 
-  function handleBack() {
+  async function handleBack() {
     stopPreview();
+    if (!(await confirmLeaving())) return;
     emit('back');
   }
 
   return {
+    ...editing,
+    ...gifImport,
     gifLightingName,
     gifLightingSpeed,
-    frames,
-    currentFrame,
-    allFrame,
     bgColorKeyList,
     brushColor,
-    isImporting,
-    isPreviewing,
+    confirmLeaving,
     handleBack,
     handleMoveLeft: move('left'),
     handleMoveRight: move('right'),
     handleMoveUp: move('up'),
     handleMoveDown: move('down'),
     handleClearData,
-    handlePreview,
     handleUpload,
-    handleCurrentFrameChange,
-    handleSubtractFrame,
-    handleAddFrame,
-    handleCopyFrame,
     handleReset,
     handleColorChange,
     selection,
