@@ -1,13 +1,24 @@
 import vue from '@vitejs/plugin-vue';
+import { readdirSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import unocss from 'unocss/vite';
 import { defineConfig } from 'vitest/config';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
+/** Tests that put other modules in place of real ones: only these need modules of their own. */
+const mockingTests = () =>
+  ['src', 'host', 'simulator', 'scripts']
+    .flatMap((folder) =>
+      readdirSync(at(folder), { recursive: true }).map((file) => `${folder}/${String(file)}`),
+    )
+    .filter((file) => file.endsWith('.test.ts') && readFileSync(at(file), 'utf8').includes('vi.mock('))
+    .map((file) => file.replaceAll('\\', '/'));
+
 // `--mode simulate` builds the page around the simulated devices; the shipped page never contains them.
 export default defineConfig(({ mode }) => {
   const simulated = mode === 'simulate';
+  const mocking = mode === 'test' ? mockingTests() : [];
   return {
     base: './',
     publicDir: 'public',
@@ -36,8 +47,20 @@ export default defineConfig(({ mode }) => {
     server: { host: '127.0.0.1', port: 5173 },
     test: {
       environment: 'happy-dom',
-      include: ['{src,host,simulator,scripts}/**/*.test.ts'],
       setupFiles: ['tests/setup.ts'],
+      // Most files share the modules that others have loaded: three times as fast.
+      projects: [
+        {
+          extends: true,
+          test: {
+            name: 'shared',
+            isolate: false,
+            include: ['{src,host,simulator,scripts}/**/*.test.ts'],
+            exclude: mocking,
+          },
+        },
+        { extends: true, test: { name: 'mocking', include: mocking } },
+      ],
     },
   };
 });

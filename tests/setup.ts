@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto';
 import { createPinia, setActivePinia } from 'pinia';
-import { beforeEach } from 'vitest';
+import { afterAll, beforeEach, vi } from 'vitest';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { forgetPersistedRefs } from '@/store/persisted';
 
@@ -10,4 +10,11 @@ beforeEach(() => {
   devices.clear();
   currentDeviceId.value = '';
   setActivePinia(createPinia());
+});
+
+/** Files run one after the other in the same world: none leaves its stand-ins to the next. */
+afterAll(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
 });
