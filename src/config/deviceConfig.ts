@@ -1,3 +1,4 @@
+import type { TextKey } from '@/locales/textKey';
 import type { UserKey } from './protocols/records';
 
 /** One key of a layout row; `userKey` and the marks below it exist on run-time copies only. */
@@ -10,7 +11,7 @@ export interface LayoutKey {
   /** HID usage; 175 for Fn, 0 for keys without one. */
   keyCode: number;
   key: string;
-  text?: string;
+  text?: TextKey;
   disabledLight?: boolean;
   disabledAdvanced?: boolean;
   userKey?: UserKey;
@@ -26,7 +27,7 @@ export interface WheelKey {
   className: string;
   value: number;
   name: string;
-  text: string;
+  text: TextKey;
   action: 'right' | 'center' | 'left';
   wheelId?: number;
   userKey?: UserKey;
@@ -46,7 +47,7 @@ export interface AxisType {
 
 export interface TravelMode {
   name: string;
-  text: string;
+  text: TextKey;
   triggerTripValue: number;
   downSensitivityValue: number;
   upSensitivityValue: number;
@@ -62,7 +63,7 @@ export interface TravelMode {
 export interface EnduranceMode {
   value: number;
   name: string;
-  text?: string;
+  text?: TextKey;
   min: number;
   max: number;
 }
@@ -98,7 +99,7 @@ export interface KeyboardConfig {
   productId: number;
   supplierName?: string;
   name: string;
-  nameSuffix?: string;
+  nameSuffix?: TextKey;
   connectType: ConnectType;
   protocol?: string;
   routesName: string[];
@@ -207,7 +208,7 @@ export interface KeyboardConfig {
 export interface MouseButton {
   value: number;
   name: string;
-  text: string;
+  text: TextKey;
   className: string;
   userKey?: UserKey;
 }

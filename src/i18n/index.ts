@@ -1,6 +1,7 @@
 import { createI18n } from 'vue-i18n';
 import { watch, type App } from 'vue';
 import { build } from '@/config/build';
+import type { TextKey } from '@/locales/textKey';
 import { usePersistedRef } from '@/store/persisted';
 import { detectBrowserLanguage, getLanguage, isLanguageKey, type LanguageKey } from './languages';
 
@@ -30,7 +31,7 @@ export const i18nInstance = createI18n({
 const composer = i18nInstance.global;
 
 /** The text of a catalogue key in the current language. */
-export const t = (key: string, parameters?: Record<string, unknown> | unknown[]): string =>
+export const t = (key: TextKey, parameters?: Record<string, unknown> | unknown[]): string =>
   parameters ? composer.t(key, parameters as Record<string, unknown>) : composer.t(key);
 
 export async function loadLocalMessages(key: LanguageKey): Promise<Catalogue | undefined> {

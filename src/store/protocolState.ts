@@ -2,10 +2,11 @@ import { shallowRef, ref, type Ref } from 'vue';
 import type { KeyRows, WheelKey } from '@/config/deviceConfig';
 import type { LightingMode } from '@/config/protocols/default/lightingModes';
 import type { KeyChar, KeyColor, LedEffect, PhysicalKey, RawKeyAction } from '@/config/protocols/records';
+import type { TextKey } from '@/locales/textKey';
 
 export interface MacroStep {
   name: string;
-  text: string;
+  text: TextKey | '';
   actionType: number;
   value: number;
   isPress: boolean;

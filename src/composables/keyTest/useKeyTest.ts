@@ -1,6 +1,7 @@
 import { useEventListener } from '@vueuse/core';
 import { computed, reactive, ref } from 'vue';
 import { t } from '@/i18n';
+import type { TextKey } from '@/locales/textKey';
 import { keyTestCodes, keyTestLayout, logLabelOf } from './keyTestLayout';
 
 const LOG_LENGTH = 100;
@@ -14,6 +15,12 @@ interface LogEntry {
   time: string;
   key: string;
   action: Action;
+}
+
+interface Statistic {
+  value: number;
+  label: TextKey;
+  sub?: TextKey;
 }
 
 const now = () => {
@@ -75,7 +82,7 @@ function useKeyboardTest() {
     keyCounts,
     keyLogs,
     testedCount: computed(() => Object.keys(keyCounts.value).length),
-    keyboardStatItems: computed(() => [
+    keyboardStatItems: computed((): Statistic[] => [
       { value: presses.value, label: 'key_test_stat_press_count' },
       { value: releases.value, label: 'key_test_stat_release_count' },
       { value: presses.value + releases.value, label: 'key_test_stat_total_count' },
@@ -99,7 +106,7 @@ const noClicks = () => ({
 type MouseCounter = keyof ReturnType<typeof noClicks>;
 
 /** By the browser's button number. */
-const buttons: { counter: MouseCounter; name: string }[] = [
+const buttons: { counter: MouseCounter; name: TextKey }[] = [
   { counter: 'left', name: 'key_test_mouse_btn_left' },
   { counter: 'middle', name: 'key_test_mouse_btn_middle' },
   { counter: 'right', name: 'key_test_mouse_btn_right' },
@@ -178,7 +185,7 @@ function useMouseTest(isActive: () => boolean) {
     lastPresses.clear();
   }
 
-  const mouseStatItems = computed(() => [
+  const mouseStatItems = computed((): Statistic[] => [
     { value: mouseStats.left, label: 'key_test_mouse_left' },
     { value: mouseStats.right, label: 'key_test_mouse_right' },
     { value: mouseStats.doubleClick, label: 'key_test_mouse_double', sub: 'key_test_mouse_double_sub' },
@@ -197,8 +204,8 @@ export function useKeyTest() {
   const activeTab = ref<'keyboard' | 'mouse'>('keyboard');
   return {
     activeTab,
-    keyboardTipKeys: [1, 2, 3, 4, 5].map((tip) => `key_test_tip_${tip}`),
-    mouseLogColumnKeys: ['tables_title6', 'macro_tables_1', 'macro_tables_2'],
+    keyboardTipKeys: ([1, 2, 3, 4, 5] as const).map((tip) => `key_test_tip_${tip}` as const),
+    mouseLogColumnKeys: ['tables_title6', 'macro_tables_1', 'macro_tables_2'] as const,
     ...useKeyboardTest(),
     ...useMouseTest(() => activeTab.value === 'mouse'),
   };

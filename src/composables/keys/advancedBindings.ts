@@ -1,21 +1,22 @@
 import type { AdvancedType, LayoutKey } from '@/config/deviceConfig';
 import type { UserKey } from '@/config/protocols/records';
+import type { TextKey } from '@/locales/textKey';
 import { applyChange, clearBindings, isPair, keysOf, writeLayer } from './keyBindings';
 
 /** A behaviour that keys can be bound to; its texts are catalogue keys. */
 export interface AdvancedKeyType {
   name: AdvancedType;
-  title: string;
-  description: string;
-  help: string;
+  title: TextKey;
+  description: TextKey;
+  help: TextKey;
   icon: string;
 }
 
 const type = (
   name: AdvancedType,
-  number: number,
+  number: 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8,
   icon: string,
-  help = `mask_tips${number}`,
+  help: TextKey = `mask_tips${number}`,
 ): AdvancedKeyType => ({
   name,
   title: `senior_btn${number}`,
@@ -41,7 +42,7 @@ export const socdModes = [
   { value: 1, name: 'socd_select2', description: 'socd_select_text2' },
   { value: 2, name: 'socd_select3', description: 'socd_select_text3' },
   { value: 4, name: 'socd_select4', description: 'socd_select_text4' },
-];
+] as const;
 
 export const typeOf = (action?: UserKey) => advancedTypes.find(({ name }) => name === action?.page);
 

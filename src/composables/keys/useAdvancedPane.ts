@@ -1,5 +1,6 @@
 import type { LayoutKey } from '@/config/deviceConfig';
 import type { UserKey } from '@/config/protocols/records';
+import type { TextKey } from '@/locales/textKey';
 import { useProtocolStore } from '@/store/protocolStore';
 import { socdModes, typeOf, unbind } from './advancedBindings';
 import { boundTogether, isPair } from './keyBindings';
@@ -9,7 +10,7 @@ import { useLiveKeys } from './useLiveKeys';
 /** What a binding does: keys to press, each with the catalogue key of the moment it belongs to. */
 interface Effect {
   usage?: number;
-  when?: string;
+  when?: TextKey;
 }
 
 function effectsOf({ page, value, param1, param2, param3 }: UserKey): Effect[] {

@@ -1,12 +1,13 @@
 import { computed, ref, type Ref } from 'vue';
 import type { UserKey } from '@/config/protocols/records';
+import type { TextKey } from '@/locales/textKey';
 import { protocolState } from '@/store/protocolState';
 
 const FN_USAGE = 175;
 
 export interface CharacterSlotsOptions {
   /** Catalogue keys of the slots' labels. */
-  labels: string[];
+  labels: TextKey[];
   /** The slot that is current at the start. */
   start?: number;
   /** Which usages a slot takes; every one unless told. */

@@ -19,12 +19,13 @@ export function useCharacters(props: CharactersProps) {
   const activeTab = ref<CharacterTab>('basic');
 
   const tabs = computed(() =>
-    [
-      { name: 'basic' as const, title: 'string_1', list: props.basicList ?? [], hasLegends: true },
-      { name: 'extend' as const, title: 'string_2', list: props.extendList ?? [], hasLegends: true },
-      { name: 'special' as const, title: 'string_3', list: props.specialList ?? [], hasLegends: false },
-      { name: 'func' as const, title: 'string_4', list: props.funcList ?? [], hasLegends: false },
-    ].filter(({ list }) => list.length > 0),
+    (
+[
+      { name: 'basic', title: 'string_1', list: props.basicList ?? [], hasLegends: true },
+      { name: 'extend', title: 'string_2', list: props.extendList ?? [], hasLegends: true },
+      { name: 'special', title: 'string_3', list: props.specialList ?? [], hasLegends: false },
+      { name: 'func', title: 'string_4', list: props.funcList ?? [], hasLegends: false },
+    ] as const).filter(({ list }) => list.length > 0),
   );
   const openTab = computed(() => tabs.value.find(({ name }) => name === activeTab.value));
 

@@ -14,10 +14,10 @@ type Sensitivity = 'sensitivityValue' | 'downSensitivityValue' | 'upSensitivityV
 /** From here on down, small finger movements count as a release. */
 export const RISKY_SENSITIVITY = 0.04;
 
-const block = (field: Sensitivity, number: number) => ({
+const block = (field: Sensitivity, number: 1 | 2 | 3) => ({
   field,
-  title: `sensitive_${number}`,
-  text: `sensitive_text_${number}`,
+  title: `sensitive_${number}` as const,
+  text: `sensitive_text_${number}` as const,
 });
 
 /** Rapid-trigger controls: their own copy of the settings, which only the user's actions send on. */

@@ -1,10 +1,11 @@
 import type { KeyboardConfig } from '@/config/deviceConfig';
+import type { TextKey } from '@/locales/textKey';
 
 export interface LightingTab {
   /** Also the folder of the tab's panel. */
   name: string;
   /** Key of its text. */
-  label: string;
+  label: TextKey;
   isOffered: (config: KeyboardConfig) => boolean;
   /** The keys on the screen show the colours that the keyboard reports, read again and again. */
   isLive?: boolean;

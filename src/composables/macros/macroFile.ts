@@ -1,3 +1,4 @@
+import type { TextKey } from '@/locales/textKey';
 import type { MacroItem, MacroStep } from '@/store/protocolState';
 import { exportJsonFile } from '@/utils/files';
 import { isRecord } from '@/utils/isRecord';
@@ -8,7 +9,7 @@ export interface MacroFile {
   timestamp: number;
   id: number;
   name: string;
-  actions?: (Omit<MacroStep, 'text'> & { text?: string })[];
+  actions?: (Omit<MacroStep, 'text'> & { text?: MacroStep['text'] })[];
 }
 
 /** The device keeps delays in 16 bits. */

@@ -5,7 +5,7 @@ import { laneSteps } from './stepLanes';
 const steps = (keys: string) =>
   [...keys].map((key) => ({
     name: key,
-    text: '',
+    text: '' as const,
     value: key.toLowerCase().charCodeAt(0),
     isPress: key !== key.toLowerCase(),
     delay: 5,

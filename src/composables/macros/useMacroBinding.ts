@@ -22,7 +22,7 @@ const macroModeOptions = [
   { value: 0, text: 'macro_mask_select1' },
   { value: 2, text: 'macro_mask_select2' },
   { value: REPEAT, text: 'macro_mask_select3' },
-];
+] as const;
 
 /** Lets a key or a mouse button play a saved macro. */
 export function useMacroBinding(savedMacroList: Ref<MacroItem[]>) {

@@ -16,7 +16,7 @@ const mouseButtonOptions = [
   { value: 2, text: 'mouse_text3' },
   { value: 16, text: 'mouse_text6' },
   { value: 8, text: 'mouse_text7' },
-];
+] as const;
 
 /** Edits the steps of the selected macro in place. */
 export function useMacroSteps(
@@ -115,7 +115,7 @@ export function useMacroSteps(
     const isMouse = recordType.value === 'mouse';
     if (!selectedMacro.value || (!isMouse && !inputText.value)) return;
     const button = mouseButtonOptions.find(({ value }) => value === selectedMouseButton.value)!;
-    const step = {
+    const step: Omit<MacroStep, 'isPress'> = {
       name: isMouse ? button.text : inputText.value,
       text: isMouse ? button.text : '',
       value: isMouse ? button.value : capturedUsage,

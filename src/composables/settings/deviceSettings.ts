@@ -1,5 +1,6 @@
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import type { GameModeInfo } from '@/config/protocols/records';
+import type { TextKey } from '@/locales/textKey';
 
 /** The device settings as their controls hold them. */
 export interface DeviceSettings {
@@ -20,21 +21,22 @@ export interface DeviceSettings {
   systemMode: number;
 }
 
-interface Choice {
+export interface SettingChoice {
   value: number;
-  text: string;
+  /** Without it the choice shows its value. */
+  text?: TextKey;
 }
 
 /** One control of the device settings; the order of the table is the order on the page. */
 export interface SettingEntry {
   field: keyof DeviceSettings;
   /** Catalogue keys. */
-  title: string;
-  note?: string;
+  title: TextKey;
+  note?: TextKey;
   /** Choices make radio buttons; without them the control is a switch. */
-  choices?: Choice[];
-  /** Choices shown as they stand, followed by this catalogue text. */
-  unit?: string;
+  choices?: SettingChoice[];
+  /** Stands after values that are shown as they are. */
+  unit?: TextKey;
   isShown: boolean;
 }
 
@@ -45,14 +47,14 @@ const reportRates = [
   { hz: 8000, text: 'report_rate3', code: 6 },
 ];
 
-const systems: Choice[] = [
+const systems: SettingChoice[] = [
   { value: 0, text: 'fun2_4097' },
   { value: 1, text: 'fun2_4098' },
   { value: 2, text: 'fun2_4100' },
   { value: 3, text: 'fun2_4099' },
 ];
 
-export const pushButtonList: Choice[] = [
+export const pushButtonList: SettingChoice[] = [
   { value: 0, text: 'push_button_mode1' },
   { value: 1, text: 'push_button_mode2' },
   { value: 2, text: 'push_button_mode3' },
@@ -131,7 +133,7 @@ export function settingEntriesOf(settings: DeviceSettings, config?: KeyboardConf
       field: 'keyDelay',
       title: 'gif_text15',
       note: 'gif_text16',
-      choices: keyDelayList.map((value) => ({ value, text: String(value) })),
+      choices: keyDelayList.map((value) => ({ value })),
       unit: 'gif_text14',
       isShown: shown.isShowKeyDelay,
     },

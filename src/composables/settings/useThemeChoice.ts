@@ -1,8 +1,9 @@
 import { nextTick } from 'vue';
+import type { TextKey } from '@/locales/textKey';
 import { usePersistedRef } from '@/store/persisted';
 import type { ThemeMode } from '@/store/app';
 
-export const themeList: { name: string; value: ThemeMode; icon: string }[] = [
+export const themeList: { name: TextKey; value: ThemeMode; icon: string }[] = [
   { name: 'themeBright', value: 'light', icon: 'i-carbon:sun' },
   { name: 'themeDark', value: 'dark', icon: 'i-carbon:moon' },
   { name: 'themeWin', value: 'auto', icon: 'i-carbon:laptop' },

@@ -1,3 +1,4 @@
+import type { TextKey } from '@/locales/textKey';
 import type { KeyRows, MouseButton, WheelKey } from '../deviceConfig';
 
 export type PageName =
@@ -28,7 +29,7 @@ export interface UserKey {
   param2?: number;
   param3?: number;
   /** Catalogue key of a longer label. */
-  text?: string;
+  text?: TextKey;
   keyType?: number;
   jaText?: string;
   jaTextBr?: string;

@@ -1,4 +1,5 @@
 import { t } from '@/i18n';
+import type { TextKey } from '@/locales/textKey';
 import { devices } from '@/store/deviceTable';
 import { shell } from '../shell';
 import { useHidDevicesStore } from '../store';
@@ -7,7 +8,7 @@ import { showProgress } from './dialogs';
 /** A failure with a text of its own for the user. */
 export class UpdateFailure extends Error {
   constructor(
-    readonly textKey: string,
+    readonly textKey: TextKey,
     message: string,
   ) {
     super(message);

@@ -21,4 +21,4 @@ export const navigation = [
   { routeName: 'mouseParameter', text: 'nav_mouse_parameter', icon: 'i-carbon:settings-adjust' },
   { routeName: 'mouseMacro', text: 'icon_5', icon: 'i-carbon:flow' },
   { routeName: 'mouseSettings', text: 'setting', icon: 'i-carbon:settings' },
-];
+] as const;

@@ -1,6 +1,7 @@
 import { DEFAULT_SPEED, durationOf, headOf, MAX_SPEED, MIN_SPEED } from '@/composables/animations/speed';
 import type { KeyRows } from '@/config/deviceConfig';
 import type { Rgb } from '@/config/protocols/records';
+import type { TextKey } from '@/locales/textKey';
 import { hexToRgb } from '@/utils/colors';
 
 /** An animation that the keyboard plays on its keys. */
@@ -8,7 +9,7 @@ export interface GifLightingItem {
   gifId: string;
   name: string;
   /** Catalogue key of a built-in animation's name. */
-  text?: string;
+  text?: TextKey;
   speed: number;
   /** A colour for each key of the layout, lit or not, frame after frame. */
   data: string[];

@@ -1,4 +1,5 @@
 import type { Rgb } from '@/config/protocols/records';
+import type { TextKey } from '@/locales/textKey';
 import { convertHsvToRgb, hexToRgb } from '@/utils/colors';
 import type { Size } from './board';
 
@@ -43,7 +44,7 @@ const bands =
 export interface MusicBackground {
   value: number;
   /** Key of its name. */
-  label: string;
+  label: TextKey;
   /** How a list shows it, as a CSS background. */
   swatch: string;
   pattern?: (size: Size, hueAngle: number, brightness: number) => Pattern;
@@ -53,7 +54,7 @@ const stripes = (...colors: string[]) =>
   `linear-gradient(${colors.map((color, i) => `${color} ${(i * 100) / colors.length}% ${((i + 1) * 100) / colors.length}%`).join(', ')})`;
 const rainbow = ['#ff00ff', '#0000ff', '#00ffff', '#00ff00', '#ffff00', '#ff0000'];
 const trafficLight = ['#00ff00', '#ffff00', '#ff0000'];
-const solid = (value: number, label: string, color: string): MusicBackground => ({
+const solid = (value: number, label: TextKey, color: string): MusicBackground => ({
   value,
   label,
   swatch: color,

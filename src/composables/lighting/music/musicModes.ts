@@ -1,3 +1,4 @@
+import type { TextKey } from '@/locales/textKey';
 import { bandedBars, bars } from './modes/bars';
 import { cocoon } from './modes/cocoon';
 import { heartAndArrow } from './modes/heart';
@@ -12,7 +13,7 @@ import type { MusicMode } from './musicMode';
 export interface MusicModeEntry {
   value: number;
   /** Key of its name. */
-  label: string;
+  label: TextKey;
   /** Missing where the companion service draws. */
   draw?: MusicMode;
   /** Still drawn for who chose it once. */

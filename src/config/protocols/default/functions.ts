@@ -1,3 +1,4 @@
+import type { TextKey } from '@/locales/textKey';
 import type { KeyChar } from '../records';
 
 /** The device functions of the first generation, in id order; those without a text show their name. */
@@ -301,7 +302,7 @@ export const funcChars: KeyChar[] = (
     [296, 'Knob light color switch', 'fun_text249'],
     [297, 'Knob light brightness switch', 'fun_text250'],
     [298, 'Knob light speed switch', 'fun_text251'],
-  ] satisfies [value: number, name: string, text?: string][]
+  ] satisfies [value: number, name: string, text?: TextKey][]
 ).map(([value, name, text]) => ({ name, value, page: 'FUNC', ...(text && { text }) }));
 
 /** The second generation. `keyType` tells which of an action's two id fields takes the id. */
@@ -369,5 +370,5 @@ export const funcV2Chars: KeyChar[] = (
     [0x7008, 1, 'Mute', 'medium_text11'],
     [0x7009, 1, 'Volume -', 'medium_text10'],
     [0x700a, 1, 'Volume +', 'medium_text9'],
-  ] satisfies [value: number, keyType: 1 | 2, name: string, text: string][]
+  ] satisfies [value: number, keyType: 1 | 2, name: string, text: TextKey][]
 ).map(([value, keyType, name, text]) => ({ name, value, keyType, text, page: 'FUNC_V2' }));

@@ -1,6 +1,7 @@
+import type { TextKey } from '@/locales/textKey';
 export interface LightingMode {
   value: number;
-  text: string;
+  text: TextKey;
   icon: string;
   isShowSpeed?: boolean;
   isShowDirection?: boolean;
@@ -9,7 +10,7 @@ export interface LightingMode {
   isShowColor?: boolean;
   isShowSecondaryRGB?: boolean;
   isShowEffectModeType?: boolean;
-  effectModeTypeOptions?: { text: string; value: number }[];
+  effectModeTypeOptions?: { text: TextKey; value: number }[];
   isHideColorMode?: boolean;
   sort?: number;
 }

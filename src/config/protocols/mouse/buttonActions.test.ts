@@ -44,7 +44,7 @@ test('combinations are named after their keys, and one modifier beside its own b
 test('what the mouse or the program does not know leaves the button without an action', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   expect(encode({ name: 'DKS1', page: 'DKS', value: 1 })).toEqual([0, 0, 0, 0]);
-  const button: MouseButton = { value: 1, name: '', text: '', className: '' };
+  const button: MouseButton = { value: 1, name: '', text: 'mouse_text1', className: '' };
   const buttonList = [{ ...button, userKey: buildComboChar(1, 4) }, button];
   const slots = [
     { pageType: 1, param1: 1, param2: 32, param3: 0 },
