@@ -2,14 +2,13 @@ import type { App } from 'vue';
 import { createRouter, createWebHashHistory, type RouteLocationNormalized, type Router } from 'vue-router';
 import { isCurrentDeviceRead } from '@/devices/completeRead';
 import { useHidDevicesStore } from '@/devices/store';
-import { getLayoutName } from '@/store/app';
+import { getLayoutName, layouts } from '@/layout/layouts';
 import { buildRoutes } from './routes';
 
 const TOAST_LIFE_AFTER_NAVIGATION = 2000;
 
 const alwaysAllowedPaths = ['/', '/key-test'];
 const layout = getLayoutName();
-const layoutExtraRoutes = layout === 'tech' ? ['profiles'] : [];
 
 export const router = createRouter({ history: createWebHashHistory(), routes: buildRoutes(layout) });
 
@@ -36,7 +35,7 @@ export function setupRouterGuard(guarded: Router) {
     const entry = store.currentDevice;
     const offered =
       (entry?.deviceType === 'mouse' ? entry.mouseConfig : entry?.keyboardConfig)?.routesName ?? [];
-    return [...offered, ...layoutExtraRoutes].includes(String(to.name)) ? true : '/';
+    return [...offered, ...layouts[layout].extraRoutes].includes(String(to.name)) ? true : '/';
   });
   guarded.afterEach(() => void setTimeout(() => $message.destroyAll(), TOAST_LIFE_AFTER_NAVIGATION));
   guarded.onError((error) => console.error('The navigation failed', error));

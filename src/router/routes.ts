@@ -1,7 +1,7 @@
 import type { Component } from 'vue';
 import type { RouteRecordRaw } from 'vue-router';
 import { build } from '@/config/build';
-import type { LayoutName } from '@/store/app';
+import { layouts, type LayoutName } from '@/layout/layouts';
 
 interface RouteEntry {
   path: string;
@@ -54,8 +54,9 @@ export const resolveView = (layout: LayoutName, name: string): ViewLoader =>
   views[`../views/${layout}/_suppliers/${build.supplier}/${name}/index.vue`] ?? viewOf(layout, name);
 
 export function buildRoutes(layout: LayoutName): RouteRecordRaw[] {
-  const fillsWindow = (entry: RouteEntry) =>
-    entry.layout === 'empty' || (layout === 'classic' && ['settings', 'mouseSettings'].includes(entry.name));
+  const windowViews = layouts[layout].fillsWindow;
+  const fillsWindow = ({ layout: place, name }: RouteEntry) =>
+    place === 'empty' || windowViews.includes(name);
   const route = (entry: RouteEntry, path: string): RouteRecordRaw => ({
     path,
     name: entry.name,

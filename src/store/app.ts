@@ -2,18 +2,13 @@ import { usePreferredDark } from '@vueuse/core';
 import type { GlobalTheme, NDateLocale, NLocale } from 'naive-ui';
 import { defineStore } from 'pinia';
 import { computed, shallowRef, watch, watchEffect } from 'vue';
-import { build } from '@/config/build';
 import { loadLocale, storedLocale } from '@/i18n';
 import { getLanguage, type LanguageKey } from '@/i18n/languages';
+import { getLayoutName, type LayoutName } from '@/layout/layouts';
 import { applyStyleVariables, themeOverridesOf } from '@/styles/theme';
 import { usePersistedRef } from './persisted';
 
 export type ThemeMode = 'auto' | 'dark' | 'light';
-
-export const layoutNames = ['classic', 'tech'] as const;
-export type LayoutName = (typeof layoutNames)[number];
-
-export const getLayoutName = (): LayoutName => layoutNames.find((name) => name === build.layout) ?? 'tech';
 
 /** Language, theme and layout of the program. */
 export const useAppStore = defineStore('app', () => {

@@ -12,16 +12,12 @@ export interface AdvancedKeyType {
   icon: string;
 }
 
-const type = (
-  name: AdvancedType,
-  number: 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8,
-  icon: string,
-  help: TextKey = `mask_tips${number}`,
-): AdvancedKeyType => ({
+const type = (name: AdvancedType, number: 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8, icon: string): AdvancedKeyType => ({
   name,
   title: `senior_btn${number}`,
   description: `senior_btn_text${number}`,
-  help,
+  // Key combinations have no longer text than their description.
+  help: number === 6 ? `senior_btn_text${number}` : `mask_tips${number}`,
   icon,
 });
 
@@ -31,7 +27,7 @@ export const advancedTypes: AdvancedKeyType[] = [
   type('DKS', 3, 'i-carbon:chart-stepper'),
   type('MT', 4, 'i-carbon:touch-interaction'),
   type('TGL', 5, 'i-carbon:repeat'),
-  type('CB', 6, 'i-carbon:link', 'senior_btn_text6'),
+  type('CB', 6, 'i-carbon:link'),
   type('END', 7, 'i-carbon:arrows-vertical'),
   type('MPT', 8, 'i-carbon:layers'),
 ];

@@ -20,12 +20,13 @@ export function useCharacters(props: CharactersProps) {
 
   const tabs = computed(() =>
     (
-[
-      { name: 'basic', title: 'string_1', list: props.basicList ?? [], hasLegends: true },
-      { name: 'extend', title: 'string_2', list: props.extendList ?? [], hasLegends: true },
-      { name: 'special', title: 'string_3', list: props.specialList ?? [], hasLegends: false },
-      { name: 'func', title: 'string_4', list: props.funcList ?? [], hasLegends: false },
-    ] as const).filter(({ list }) => list.length > 0),
+      [
+        { name: 'basic', title: 'string_1', list: props.basicList ?? [], hasLegends: true },
+        { name: 'extend', title: 'string_2', list: props.extendList ?? [], hasLegends: true },
+        { name: 'special', title: 'string_3', list: props.specialList ?? [], hasLegends: false },
+        { name: 'func', title: 'string_4', list: props.funcList ?? [], hasLegends: false },
+      ] as const
+    ).filter(({ list }) => list.length > 0),
   );
   const openTab = computed(() => tabs.value.find(({ name }) => name === activeTab.value));
 

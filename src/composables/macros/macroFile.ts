@@ -1,4 +1,3 @@
-import type { TextKey } from '@/locales/textKey';
 import type { MacroItem, MacroStep } from '@/store/protocolState';
 import { exportJsonFile } from '@/utils/files';
 import { isRecord } from '@/utils/isRecord';

@@ -45,7 +45,7 @@ const reportRates = [
   { hz: 2000, text: 'report_rate4', code: 4 },
   { hz: 4000, text: 'report_rate2', code: 5 },
   { hz: 8000, text: 'report_rate3', code: 6 },
-];
+] as const;
 
 const systems: SettingChoice[] = [
   { value: 0, text: 'fun2_4097' },

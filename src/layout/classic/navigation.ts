@@ -1,5 +1,15 @@
+import type { TextKey } from '@/locales/textKey';
+
+interface NavigationEntry {
+  routeName: string;
+  text: TextKey;
+  icon: string;
+  /** Class of the icon that some editions put in its place. */
+  supplierIcon?: string;
+}
+
 /** Every view that a device may offer, in the order of the side bar. */
-export const navigation = [
+export const navigation: NavigationEntry[] = [
   { routeName: 'customKeys', text: 'icon_3', icon: 'i-carbon:keyboard', supplierIcon: 'custom-keys-icon' },
   { routeName: 'lighting', text: 'icon_1', icon: 'i-carbon:light', supplierIcon: 'lighting-icon' },
   { routeName: 'macro', text: 'icon_5', icon: 'i-carbon:flow', supplierIcon: 'macro-icon' },
@@ -21,4 +31,4 @@ export const navigation = [
   { routeName: 'mouseParameter', text: 'nav_mouse_parameter', icon: 'i-carbon:settings-adjust' },
   { routeName: 'mouseMacro', text: 'icon_5', icon: 'i-carbon:flow' },
   { routeName: 'mouseSettings', text: 'setting', icon: 'i-carbon:settings' },
-] as const;
+];

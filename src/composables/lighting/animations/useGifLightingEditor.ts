@@ -57,7 +57,12 @@ export function useGifLightingEditor(props: GifLightingEditorProps, emit: GifLig
     return keyList.map((row) =>
       row.map((key) => {
         const bgColor = shownFrame.value[index++]!;
-        return { ...key, name: '', text: undefined, ...(key.disabledLight ? { disabled: true } : { bgColor }) };
+        return {
+          ...key,
+          name: '',
+          text: undefined,
+          ...(key.disabledLight ? { disabled: true } : { bgColor }),
+        };
       }),
     );
   });
