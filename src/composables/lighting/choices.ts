@@ -12,6 +12,18 @@ export interface Choice {
   isActive?: boolean;
 }
 
+/** Beside the pure colours, some that players like on their keys. */
+export const GAMING_COLORS = [
+  '#FF6000',
+  '#FFB000',
+  '#A0FF00',
+  '#00FF90',
+  '#00A0FF',
+  '#6040FF',
+  '#B000FF',
+  '#FF2070',
+];
+
 export const colorModeChoices = (): Choice[] => [
   { value: 0, text: t('lighting_single_color') },
   { value: 1, text: 'RGB' },

@@ -27,6 +27,18 @@ export const ANIMATION_MODE = 255;
 export const lightingTabs: LightingTab[] = [
   { name: 'color', label: 'color_name', isOffered: () => true, isLive: true },
   {
+    name: 'lightBox',
+    label: 'light_box',
+    isOffered: ({ lightingConfig }) => lightingConfig?.isShowLightBox === true,
+    isLive: true,
+  },
+  {
+    name: 'sideLight',
+    label: 'side_light',
+    isOffered: ({ lightingConfig }) => lightingConfig?.isShowSideLight === true,
+    isLive: true,
+  },
+  {
     name: 'gif',
     label: 'gif_text2',
     isOffered: ({ lightingConfig }) => lightingConfig?.isShowGifEffect === true,

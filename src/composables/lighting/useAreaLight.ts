@@ -1,0 +1,68 @@
+import { computed, ref, watch } from 'vue';
+import { useProtocol } from '@/composables/useProtocol';
+import type { AreaLight } from '@/config/protocols/records';
+import { sendReport } from '@/config/protocols/sendReport';
+import { limitsOf } from './choices';
+import type { PickedColor } from './useColorPicker';
+import type { LightingPage } from './useLighting';
+
+const OFF = 5;
+/** What a light starts from that has not been read. */
+const INITIAL: AreaLight = {
+  mode: 1,
+  red: 255,
+  green: 255,
+  blue: 255,
+  colorMode: 0,
+  brightness: 5,
+  speed: 3,
+};
+
+/** Chooses and adjusts the effect of a light beside the key lights: the light box or the side light. */
+function useAreaLight(page: LightingPage, area: 'lightBox' | 'sideLight') {
+  const { deviceId, deviceStorage, keyboardConfig } = page;
+  const config = keyboardConfig.lightingConfig;
+  const modes = useProtocol()[`${area}List`];
+
+  const stored = () => deviceStorage.value[`${area}Data`];
+  const light = ref({ ...INITIAL, ...stored() });
+  const writer = page.useLightWriter((state: AreaLight) =>
+    sendReport(area === 'lightBox' ? 'setLightBox' : 'setSideLight', deviceId, state),
+  );
+  // Also after a refused write: what the device has stands there again.
+  watch([stored, writer.isBusy], () => {
+    if (!writer.isBusy.value) light.value = { ...INITIAL, ...stored() };
+  });
+
+  function change(changes: Partial<AreaLight>) {
+    light.value = { ...light.value, ...changes };
+    writer.soon({ ...light.value });
+  }
+  const setting = (field: keyof AreaLight) =>
+    computed({ get: () => light.value[field], set: (value) => change({ [field]: value }) });
+
+  const mode = computed({ get: () => light.value.mode || 1, set: (value) => change({ mode: value }) });
+  const currentLighting = computed(() => modes.value.find(({ value }) => value === mode.value));
+
+  return {
+    modes,
+    mode,
+    currentLighting,
+    isEditShown: computed(
+      () =>
+        (area === 'lightBox' ? config?.isShowLightBoxEdit : config?.isShowSideLightEdit) &&
+        mode.value !== OFF,
+    ),
+    limits: limitsOf(config),
+    colorMode: setting('colorMode'),
+    brightness: setting('brightness'),
+    speed: setting('speed'),
+    currentColor: computed(() => ({ r: light.value.red, g: light.value.green, b: light.value.blue })),
+    handleColorChange: ({ red, green, blue }: Pick<PickedColor, 'red' | 'green' | 'blue'>) =>
+      change({ colorMode: 0, red, green, blue }),
+  };
+}
+
+export const useLightBox = (page: LightingPage) => useAreaLight(page, 'lightBox');
+export const useSideLight = (page: LightingPage) => useAreaLight(page, 'sideLight');
+export type AreaLightModel = ReturnType<typeof useAreaLight>;
