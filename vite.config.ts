@@ -2,7 +2,14 @@ import vue from '@vitejs/plugin-vue';
 import { readdirSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import unocss from 'unocss/vite';
+import { loadEnv } from 'vite';
 import { defineConfig } from 'vitest/config';
+
+/** Origins of the pages that the sign-in by phone shows in a frame: the code, then the service's own answer. */
+const framedOrigins = (env: Record<string, string>) =>
+  env.VITE_QR_LOGIN_URL
+    ? [env.VITE_QR_LOGIN_URL, env.VITE_API_URL].flatMap((url) => (url ? [new URL(url).origin] : []))
+    : [];
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -26,6 +33,14 @@ export default defineConfig(({ mode }) => {
     plugins: [
       vue(),
       unocss(),
+      {
+        name: 'framed-pages',
+        transformIndexHtml: (html) =>
+          html.replace(
+            "frame-src 'self'",
+            ["frame-src 'self'", ...framedOrigins(loadEnv(mode, '.'))].join(' '),
+          ),
+      },
       {
         name: 'simulated-devices',
         // Before the build looks for the page's entry.

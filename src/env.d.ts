@@ -16,6 +16,7 @@ declare global {
 
   interface ImportMetaEnv {
     readonly VITE_API_URL?: string;
+    readonly VITE_QR_LOGIN_URL?: string;
     readonly VITE_CATALOGUE_URL?: string;
     readonly VITE_PICTURE_URL?: string;
     readonly VITE_INSTALLER_URL?: string;

@@ -8,6 +8,8 @@ export const build = {
   selectableLanguages: 'en,tr',
   /** Maker's web API: firmware queries, accounts, community. */
   apiUrl: env.VITE_API_URL ?? '',
+  /** Page that shows the code of the sign-in by phone. */
+  qrLoginUrl: env.VITE_QR_LOGIN_URL ?? '',
   /** Server copies of the message catalogues. */
   catalogueUrl: env.VITE_CATALOGUE_URL ?? '',
   /** Logos and colour-variant pictures. */

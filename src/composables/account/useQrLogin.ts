@@ -1,0 +1,113 @@
+import { tryOnScopeDispose, useEventListener } from '@vueuse/core';
+import { ref, watch, type Ref } from 'vue';
+import { build } from '@/config/build';
+import { t } from '@/i18n';
+import {
+  getWechatLoginResult,
+  getWechatQrParams,
+  type QrParameters,
+  type SignedInUser,
+} from '@/services/api/account';
+import { holdSession, signIn } from '@/store/session';
+import { waitMs } from '@/utils/timing';
+import { askService } from './askService';
+import { loadSupplier } from './supplier';
+
+/** How long a code is good for. */
+const CODE_LIFE = 300_000;
+const POLL_PAUSE = 500;
+const POLLS = 5;
+
+/** The origin of the page that tells when the code was confirmed; empty for an address that is none. */
+export function originOf(redirectUri: string): string {
+  try {
+    return new URL(redirectUri.includes('%') ? decodeURIComponent(redirectUri) : redirectUri).origin;
+  } catch {
+    return '';
+  }
+}
+
+/** The page that shows the code, told what the service answered. */
+export function codeAddress({ uuid: _uuid, ...parameters }: QrParameters): string {
+  const address = new URL(build.qrLoginUrl, location.href);
+  for (const [name, value] of Object.entries(parameters)) address.searchParams.set(name, String(value));
+  address.searchParams.set('self_redirect', 'true');
+  return address.href;
+}
+
+/** Signing in by scanning a code, for as long as `isShown`. The page with the code stands in a frame of its own. */
+export function useQrLogin(isShown: Ref<boolean>, onSignedIn: () => void) {
+  const isAvailable = build.qrLoginUrl !== '';
+  const frameUrl = ref('');
+  /** Another number means that the code on the screen is another one, or gone. */
+  let run = 0;
+  let uuid = '';
+  let origin = '';
+  let expiry: ReturnType<typeof setTimeout> | undefined;
+
+  function stop() {
+    run += 1;
+    clearTimeout(expiry);
+    uuid = origin = frameUrl.value = '';
+  }
+
+  async function start() {
+    stop();
+    const current = run;
+    const answer = await askService(async () => {
+      const supplier = await loadSupplier().catch((error: unknown) => {
+        console.error("The supplier isn't known; the code is asked for without it", error);
+        return undefined;
+      });
+      if (current !== run) return { code: 1, msg: '', data: undefined };
+      return getWechatQrParams(supplier?.id);
+    }, 'login_tips10');
+    if (current !== run || !answer) return;
+    if (!answer.data) {
+      $message.error(answer.msg || t('login_tips10'));
+      return;
+    }
+    ({ uuid } = answer.data);
+    origin = originOf(answer.data.redirect_uri);
+    frameUrl.value = codeAddress(answer.data);
+    expiry = setTimeout(() => void start(), CODE_LIFE);
+  }
+
+  async function take(user: SignedInUser) {
+    stop();
+    try {
+      await signIn(user);
+    } catch (error) {
+      console.error("The sign-in can't be kept", error);
+      $message.error(t('error'));
+      return;
+    }
+    $message.success(t('login_tips1'));
+    onSignedIn();
+  }
+
+  /** The service may know of the confirmation a moment later than this page. */
+  async function poll() {
+    const current = run;
+    const isSameSession = holdSession();
+    for (let attempt = 1; attempt <= POLLS; attempt++) {
+      const answer = await getWechatLoginResult(uuid).catch((error: unknown) => {
+        console.warn("The result of the scan can't be had", error);
+        return undefined;
+      });
+      if (current !== run || !isSameSession()) return;
+      if (answer?.data?.info) return void (await take(answer.data.info));
+      if (attempt < POLLS) await waitMs(POLL_PAUSE);
+      if (current !== run) return;
+    }
+    $message.error(t('login_tips10'));
+  }
+
+  useEventListener(window, 'message', (event: MessageEvent<{ uuid?: unknown } | null>) => {
+    if (origin && event.origin === origin && event.data?.uuid === uuid) void poll();
+  });
+  watch(isShown, (isNow) => (isNow && isAvailable ? void start() : stop()), { immediate: true });
+  tryOnScopeDispose(stop);
+
+  return { isAvailable, frameUrl };
+}

@@ -1,0 +1,120 @@
+import * as v from 'valibot';
+import { anything, askApi, looseText, post } from './request';
+
+const count = v.optional(
+  v.pipe(
+    v.unknown(),
+    v.transform((value) => Number(value) || 0),
+  ),
+  0,
+);
+const id = v.union([v.number(), v.string()]);
+
+const sharedItem = v.object({
+  id,
+  type: v.pipe(v.union([v.number(), v.string()]), v.transform(Number)),
+  file_name: looseText,
+  file_description: looseText,
+  /** Addresses of the item's files; the first is the one that counts. */
+  file_json: v.optional(v.fallback(v.array(v.string()), []), []),
+  device_model: looseText,
+  user: v.optional(
+    v.fallback(v.nullable(v.object({ nickname: looseText, avatar: looseText, headimgurl: looseText })), null),
+    null,
+  ),
+  created_at: looseText,
+  likes: count,
+  is_likes: v.pipe(
+    count,
+    v.transform((value) => value === 1),
+  ),
+  download_count: count,
+});
+/** Something that a user shared with the others. */
+export type SharedItem = v.InferOutput<typeof sharedItem>;
+
+/** One row that can't be read doesn't take the others with it. */
+const readableRows = (rows: unknown[]): SharedItem[] =>
+  rows.flatMap((row) => {
+    const { success, output } = v.safeParse(sharedItem, row);
+    return success ? [output] : [];
+  });
+
+const page = v.pipe(
+  v.looseObject({}),
+  v.transform((data) => (v.is(v.looseObject({ data: v.array(v.unknown()) }), data.list) ? data.list : data)),
+  v.looseObject({ data: v.array(v.unknown()), total: v.optional(v.number()) }),
+  v.transform(({ data, total }) => ({ rows: data, total: total ?? data.length })),
+);
+
+export interface FileListQuery {
+  limit: number;
+  page: number;
+  /** The supplier's. */
+  id?: number | undefined;
+  device_id: number | string;
+  device_model: string;
+  type?: number | undefined;
+}
+
+export const getFileList = (query: FileListQuery) =>
+  askApi(
+    '/api/fileinfo/index',
+    v.pipe(
+      page,
+      v.transform(({ rows, total }) => ({ items: readableRows(rows), total })),
+    ),
+    {
+      params: query,
+    },
+  );
+
+const record = (value: unknown) =>
+  v.is(v.looseObject({}), value) ? (value as Record<string, unknown>) : undefined;
+
+/** A record of a download either is the item or holds it. */
+function itemOfDownload(value: unknown): unknown {
+  const download = record(value) ?? {};
+  const item = record(download.fileinfo) ?? download;
+  return {
+    ...item,
+    id: item.id ?? download.fileinfo_id ?? download.id,
+    created_at: item.created_at ?? download.created_at ?? download.createtime ?? item.createtime,
+    file_json: item.file_json ?? download.file_json,
+  };
+}
+
+export const getDownloadRecords = (query: FileListQuery) =>
+  askApi(
+    '/api/fileinfo/download_record',
+    v.pipe(
+      page,
+      v.transform(({ rows, total }) => ({ items: readableRows(rows.map(itemOfDownload)), total })),
+    ),
+    { params: query },
+  );
+
+type ItemRequest = { fileinfo_id: SharedItem['id'] };
+
+/** Likes an item, or takes the like back. */
+export const toggleFileLike = (request: ItemRequest) => askApi('/api/fileinfo/give', anything, post(request));
+
+export const recordFileDownload = (request: ItemRequest) =>
+  askApi('/api/fileinfo/download', anything, post(request));
+
+export function uploadCommunityFile(file: File) {
+  const body = new FormData();
+  body.append('file', file);
+  return askApi('/api/common/upload', v.object({ fullurl: v.string() }), { method: 'POST', body });
+}
+
+export interface SharedFile {
+  file_name: string;
+  file_description: string;
+  file_json: string[];
+  device_id: number | string;
+  device_model: string;
+  sensitive: 0;
+  type: number;
+}
+export const addFileInfo = (file: SharedFile) => askApi('/api/fileinfo/add', anything, post(file));
