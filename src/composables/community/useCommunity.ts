@@ -1,0 +1,255 @@
+import { tryOnScopeDispose } from '@vueuse/core';
+import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue';
+import { useRouter } from 'vue-router';
+import { askService } from '@/composables/account/askService';
+import { loadSupplier } from '@/composables/account/supplier';
+import { t } from '@/i18n';
+import {
+  getDownloadRecords,
+  getFileList,
+  recordFileDownload,
+  toggleFileLike,
+  type SharedItem,
+} from '@/services/api/community';
+import { hasApi } from '@/services/api/request';
+import { currentDevice, currentDeviceId } from '@/store/deviceTable';
+import { isSignedIn, signOut, userInfo } from '@/store/session';
+import { communityKinds } from './kinds';
+import { fetchSharedContent } from './sharedFile';
+import { sharedDeviceOf } from './useShare';
+
+/** A shared item with its content, once that was fetched and found whole. */
+export interface CommunityRow extends SharedItem {
+  content?: unknown;
+  /** It can't be had or isn't what it should be. */
+  isBroken?: boolean;
+}
+
+export type CommunitySorter = { columnKey: string | number; order: 'ascend' | 'descend' | false };
+
+const PAGE_SIZES = [20, 30, 40, 50];
+
+/** What others shared for the current keyboard, or what of it the user took over before. */
+export function useCommunity({ downloadsOnly = false } = {}) {
+  const deviceId = currentDeviceId.value;
+  const keyboardConfig = currentDevice.value!.keyboardConfig!;
+  const router = useRouter();
+
+  const offered = keyboardConfig.communityConfig?.communityList ?? [];
+  const communityTabs = communityKinds.filter(({ name }) => offered.includes(name));
+  const currentTabName = ref(communityTabs[0]?.name);
+  const currentKind = computed(() => communityTabs.find(({ name }) => name === currentTabName.value));
+
+  // --- The list --------------------------------------------------------------------------------------------
+  /** In the order in which the service lists them. */
+  const loadedRows = shallowRef<CommunityRow[]>([]);
+  const sorter = shallowRef<CommunitySorter>();
+  const tableData = computed(() => {
+    const { columnKey, order } = sorter.value ?? {};
+    if (!order) return loadedRows.value;
+    const valueOf = (row: CommunityRow) => Number(row[columnKey as keyof CommunityRow]) || 0;
+    const direction = order === 'ascend' ? 1 : -1;
+    return loadedRows.value.toSorted((a, b) => direction * (valueOf(a) - valueOf(b)));
+  });
+  const handleSorterChange = (chosen: CommunitySorter) => (sorter.value = chosen);
+
+  const paginationReactive = reactive({
+    page: 1,
+    pageSize: PAGE_SIZES[0]!,
+    itemCount: 0,
+    showSizePicker: true,
+    pageSizes: PAGE_SIZES,
+    prefix: ({ itemCount }: { itemCount?: number }) => `${t('total')} : ${itemCount ?? 0}`,
+    onUpdatePage: (page: number) => void loadPage({ page }),
+    onUpdatePageSize: (pageSize: number) => void loadPage({ page: 1, pageSize }),
+  });
+  const total = computed(() => paginationReactive.itemCount);
+  const hasMore = computed(() => loadedRows.value.length < total.value);
+
+  const loading = ref(false);
+  const loadingMore = ref(false);
+  /** The last list that was asked for can't be had. */
+  const isFailed = ref(false);
+  /** Raised by every request for a list: what belongs to an older one is dropped. */
+  let request = 0;
+
+  async function loadContent(row: CommunityRow, kind = currentKind.value) {
+    try {
+      const content = await fetchSharedContent(row.file_json[0] ?? '');
+      row.content = kind?.read(content, String(row.id), keyboardConfig);
+      if (row.content === undefined)
+        throw new Error('Its content is not of the form that this keyboard takes');
+    } catch (error) {
+      console.warn(`The shared item ${row.id} can't be shown`, error);
+      row.isBroken = true;
+    }
+  }
+
+  async function loadContents(rows: CommunityRow[], isWanted: () => boolean) {
+    const kind = currentKind.value;
+    for (const row of rows) if (isWanted()) await loadContent(row, kind);
+  }
+
+  /** Asks for a page; the list and its page number stay as they are unless it comes. */
+  async function loadPage({
+    page = paginationReactive.page,
+    pageSize = paginationReactive.pageSize,
+    isAppended = false,
+  } = {}) {
+    const number = ++request;
+    const isWanted = () => number === request;
+    if (!isAppended) loading.value = true;
+    const answer = await askService(async () => {
+      const supplier = await loadSupplier();
+      const { deviceProductId: device_id, deviceName: device_model } = sharedDeviceOf(keyboardConfig);
+      const ask = downloadsOnly ? getDownloadRecords : getFileList;
+      return ask({
+        limit: pageSize,
+        page,
+        id: supplier?.id,
+        device_id,
+        device_model,
+        type: currentKind.value?.type,
+      });
+    });
+    if (!isWanted()) return;
+    loading.value = false;
+    isFailed.value = !answer?.data;
+    if (!answer?.data) return;
+    const rows = answer.data.items.map((item) => shallowReactive<CommunityRow>(item));
+    loadedRows.value = isAppended ? [...loadedRows.value, ...rows] : rows;
+    Object.assign(paginationReactive, { page, pageSize, itemCount: answer.data.total });
+    if (!isAppended) selectedIndex.value = 0;
+    void loadContents(rows, isWanted);
+  }
+  const reload = () => loadPage({ page: 1 });
+
+  async function loadMore() {
+    if (loading.value || loadingMore.value || !hasMore.value) return;
+    loadingMore.value = true;
+    await loadPage({ page: paginationReactive.page + 1, isAppended: true });
+    loadingMore.value = false;
+  }
+
+  function handleClickTab(name: string) {
+    const tab = communityTabs.find((kind) => kind.name === name);
+    if (!tab || name === currentTabName.value) return;
+    currentTabName.value = tab.name;
+    loadedRows.value = [];
+    paginationReactive.itemCount = 0;
+    void reload();
+  }
+
+  const isAvailable = hasApi();
+  if (isAvailable && currentKind.value && (!downloadsOnly || isSignedIn.value)) void reload();
+  tryOnScopeDispose(() => void (request += 1));
+
+  const selectedIndex = ref(0);
+  const selectedRow = computed(() => tableData.value[selectedIndex.value]);
+  const handleSelect = (index: number) => (selectedIndex.value = index);
+
+  // --- Likes and downloads -----------------------------------------------------------------------------------
+  const showLoginModal = ref(false);
+  function mayAct() {
+    if (!isSignedIn.value) showLoginModal.value = true;
+    return isSignedIn.value;
+  }
+
+  /** Items whose like or download is on its way. */
+  const busyItems = shallowReactive(new Set<SharedItem['id']>());
+  async function onceAtATime({ id }: CommunityRow, work: () => Promise<void>) {
+    if (busyItems.has(id) || !mayAct()) return;
+    busyItems.add(id);
+    try {
+      await work();
+    } finally {
+      busyItems.delete(id);
+    }
+  }
+
+  const handleLikes = (row: CommunityRow) =>
+    onceAtATime(row, async () => {
+      if (!(await askService(() => toggleFileLike({ fileinfo_id: row.id })))) return;
+      row.likes = Math.max(0, row.likes + (row.is_likes ? -1 : 1));
+      row.is_likes = !row.is_likes;
+    });
+
+  const handleDownload = (row: CommunityRow) =>
+    onceAtATime(row, async () => {
+      const kind = currentKind.value;
+      // The service counts a download only of what can be taken over.
+      if (row.content === undefined) await loadContent(row, kind);
+      if (row.content === undefined || !kind) {
+        $message.error(t('error'));
+        return;
+      }
+      if (!(await askService(() => recordFileDownload({ fileinfo_id: row.id })))) return;
+      row.download_count += 1;
+      try {
+        if (await kind.keep(row.content, keyboardConfig, deviceId)) $message.success(t('macro_success'));
+        else $message.warning(t('yi-cun-zai'));
+      } catch (error) {
+        console.error("The shared item can't be kept", error);
+        $message.error(t('error'));
+      }
+    });
+
+  // --- The user ------------------------------------------------------------------------------------------------
+  const hasAccountView = keyboardConfig.routesName.includes('userInfo');
+  const dropdownOptions = computed(() =>
+    isSignedIn.value
+      ? [
+          ...(hasAccountView ? [{ label: t('user_info'), key: 'user_info' }] : []),
+          { label: t('exit_login'), key: 'exit_login' },
+        ]
+      : [],
+  );
+
+  function handleMenuSelect(key: string) {
+    if (key === 'user_info') void router.push({ name: 'userInfo' });
+    if (key !== 'exit_login') return;
+    $dialog.warning({
+      title: t('update_title'),
+      content: t('exit_login_tips'),
+      positiveText: t('confirm'),
+      negativeText: t('cancel'),
+      onPositiveClick: async () => {
+        await signOut();
+        $message.success(t('exit_login'));
+      },
+    });
+  }
+
+  const handleClickLogin = () => void mayAct();
+  /** Whose likes are shown depends on who is signed in. */
+  const handleLoginSuccess = () => void reload();
+
+  return {
+    isAvailable,
+    keyboardConfig,
+    communityTabs,
+    currentTabName,
+    handleClickTab,
+    tableData,
+    paginationReactive,
+    total,
+    hasMore,
+    loadMore,
+    loading,
+    loadingMore,
+    isFailed,
+    reload,
+    handleSorterChange,
+    selectedIndex,
+    selectedRow,
+    handleSelect,
+    handleLikes,
+    handleDownload,
+    userInfo,
+    dropdownOptions,
+    handleMenuSelect,
+    handleClickLogin,
+    showLoginModal,
+    handleLoginSuccess,
+  };
+}
