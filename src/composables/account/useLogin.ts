@@ -9,13 +9,6 @@ import { loadSupplier } from './supplier';
 
 export type LoginTab = 'login' | 'wechatLogin' | 'register' | 'forgetPassword';
 
-export const loginTabs: { name: LoginTab; label: string }[] = [
-  { name: 'login', label: 'login_btn1' },
-  { name: 'wechatLogin', label: 'login_btn4' },
-  { name: 'register', label: 'login_btn2' },
-  { name: 'forgetPassword', label: 'login_btn3' },
-];
-
 const RESEND_SECONDS = 60;
 const emailRules = [filled('login_tips3'), rule(isEmail, 'login_tips4')];
 const passwordRules = [filled('login_tips8'), rule(isPasswordLength, 'login_tips6')];

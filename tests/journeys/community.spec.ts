@@ -1,0 +1,93 @@
+import { expect, test } from './journey';
+import { MakerService } from './makerService';
+
+const KEYS = 84;
+const heart = { gifId: '3f1c6e2a-9d1b-4a53-8a8e-0d6b5f1c2e33', name: 'Red wave', speed: 90 };
+const frames = [...Array(KEYS).fill('#ff2040'), ...Array(KEYS).fill('#2040ff')];
+
+async function open(page: import('@playwright/test').Page, query: string, path = 'community') {
+  await page.goto(`/index.html?devices=screens&${query}#/`);
+  await page.getByText('Screens 84').first().waitFor();
+  await page.goto(`/index.html?devices=screens&${query}#/${path}`);
+}
+
+test('signing in, liking and taking over what others shared, and signing out', async ({ page, told }) => {
+  const service = new MakerService();
+  service.share({ type: 4, file_name: 'Red wave' }, { ...heart, data: frames });
+  service.share({ type: 4, file_name: 'Broken' }, '{"data": ["url(x)"]}');
+  service.share({ type: 4, file_name: 'Blue wave', likes: 9 }, { ...heart, gifId: '../x', data: frames });
+  await service.attach(page);
+  await open(page, service.query);
+  await page.getByText('GIF Lighting Effect').click();
+  const row = (name: string) => page.getByRole('row').filter({ hasText: name });
+  await expect(row('Blue wave').locator('canvas')).toBeVisible();
+  await expect(row('Broken')).toContainText("can't be shown");
+
+  await row('Red wave').getByRole('button', { name: 'Likes: 3' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByPlaceholder('Please enter your email').fill('ada@example.org');
+  await dialog.getByPlaceholder('Please enter password').fill('wrong-one');
+  await dialog.getByRole('button', { name: 'Login' }).click();
+  await told('Wrong password');
+  await dialog.getByPlaceholder('Please enter password').fill(service.password);
+  await dialog.getByRole('button', { name: 'Login' }).click();
+  await told('Login successful!');
+  const stored = await page.evaluate(() => JSON.stringify(localStorage));
+  expect(stored).toContain('ada@example.org');
+  expect(stored).not.toContain(service.token);
+
+  // The clicked item takes the like, wherever the order puts it.
+  await page.getByRole('columnheader', { name: 'Likes' }).click();
+  await row('Red wave').getByRole('button', { name: 'Likes: 3' }).click();
+  await expect(row('Red wave').getByRole('button', { name: 'Likes: 4' })).toBeVisible();
+
+  await row('Red wave').getByRole('button', { name: 'Download: Red wave' }).click();
+  await told('Operation successful!!!');
+  await row('Red wave').getByRole('button', { name: 'Download: Red wave' }).click();
+  await told('Already exists');
+
+  await page.reload();
+  await page.getByRole('button', { name: 'Ada' }).click();
+  await page.getByText('Exit Login').click();
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await expect(page.getByRole('button', { name: 'Not Logged In' })).toBeVisible();
+});
+
+test('with the service down the list says so and can be asked for again', async ({ page, told }) => {
+  const service = new MakerService();
+  service.isDown = true;
+  await service.attach(page);
+  await open(page, service.query);
+  await told('Operation failed');
+  service.isDown = false;
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(page.getByText('Nobody has shared anything')).toBeVisible();
+});
+
+test('without an address nothing is asked', async ({ page }) => {
+  const asked: string[] = [];
+  page.on('request', (request) => asked.push(request.url()));
+  await open(page, '');
+  await expect(page.getByText('has no web service')).toBeVisible();
+  expect(asked.filter((url) => url.includes('/api/'))).toEqual([]);
+});
+
+test('a new password signs out, and the account view is left', async ({ page, told }) => {
+  const service = new MakerService();
+  await service.attach(page);
+  await open(page, service.query);
+  await page.getByRole('button', { name: 'Not Logged In' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByPlaceholder('Please enter your email').fill('ada@example.org');
+  await dialog.getByPlaceholder('Please enter password').fill(service.password);
+  await page.keyboard.press('Enter');
+  await told('Login successful!');
+  await page.getByRole('button', { name: 'Ada' }).click();
+  await page.getByText('User Center').click();
+  await page.getByPlaceholder('Please Enter Your Current Password').fill('secret1');
+  await page.getByPlaceholder('Please Enter a New Password').fill('another1');
+  await page.getByPlaceholder('Re-enter Your New Password').fill('another1');
+  await page.getByRole('button', { name: 'Change Password' }).click();
+  await told('Password changed successfully');
+  await expect(page).toHaveURL(/#\/community/);
+});
