@@ -1,4 +1,5 @@
 import { t } from '@/i18n';
+import type { TextKey } from '@/locales/textKey';
 import type { ApiAnswer } from '@/services/api/request';
 
 /**
@@ -7,7 +8,7 @@ import type { ApiAnswer } from '@/services/api/request';
  */
 export async function askService<T>(
   request: () => Promise<ApiAnswer<T>>,
-  failure = 'error',
+  failure: TextKey = 'error',
 ): Promise<ApiAnswer<T> | undefined> {
   try {
     const answer = await request();

@@ -1,7 +1,8 @@
+import type { TextKey } from '@/locales/textKey';
 export interface AccountField {
   path: string;
-  label: string;
-  placeholder?: string;
+  label: TextKey;
+  placeholder?: TextKey;
   isPassword?: boolean;
   autocomplete?: string;
 }
@@ -12,7 +13,7 @@ const email = (path: string, autocomplete: string): AccountField => ({
   placeholder: 'login_input1',
   autocomplete,
 });
-const password = (path: string, label: string, placeholder: string, autocomplete = 'new-password') => ({
+const password = (path: string, label: TextKey, placeholder: TextKey, autocomplete = 'new-password') => ({
   path,
   label,
   placeholder,

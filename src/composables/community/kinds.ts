@@ -1,3 +1,4 @@
+import type { TextKey } from '@/locales/textKey';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { gif } from './gif';
 
@@ -9,7 +10,7 @@ export interface CommunityKind<T = unknown> {
   /** As a model's record names it. */
   name: 'led' | 'tft' | 'gif';
   /** Key of its text. */
-  label: string;
+  label: TextKey;
   /** The service's number for it. */
   type: number;
   /** The name of the file in which it is shared. */
