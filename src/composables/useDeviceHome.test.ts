@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { createMemoryHistory, createRouter } from 'vue-router';
 import { useHidDevicesStore } from '@/devices/store';
 import { currentDeviceId } from '@/store/deviceTable';
-import { protocolState } from '@/store/protocolState';
+import { protocolState } from '@/composables/useProtocol';
 import { kavri1k, kavri8k, plugIn, receiver } from '~sim/index';
 import { useDeviceCard } from './useDeviceCard';
 import { useDeviceHome } from './useDeviceHome';

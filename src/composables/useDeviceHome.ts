@@ -57,7 +57,7 @@ export function useDeviceHome() {
     }
     if (hasCorruptedFirmware(data)) return offerRepair(deviceId, data.deviceInfo);
 
-    await showCompleteRead(deviceId, data);
+    showCompleteRead(deviceId);
     await syncHardwareProfiles(deviceId);
     if (entry.keyboardConfig) {
       // Neither keeps the user from the first view.

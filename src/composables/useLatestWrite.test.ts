@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { waitMs } from '@/utils/timing';
-import { changesWritten } from './keys/changeQueue';
+import { changesWritten } from '@/store/changeQueue';
 import { useLatestWrite } from './useLatestWrite';
 
 beforeEach(() => void vi.useFakeTimers());

@@ -2,7 +2,7 @@ import { tryOnScopeDispose } from '@vueuse/core';
 import { readonly, ref } from 'vue';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { waitMs } from '@/utils/timing';
-import { waitingWrites } from './keys/changeQueue';
+import { waitingWrites } from '@/store/changeQueue';
 
 export interface LatestWriteOptions {
   /** Milliseconds that the device rests after each write. */

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue';
-import { changesWritten } from '@/composables/keys/changeQueue';
+import { changesWritten } from '@/store/changeQueue';
 import { orTell } from '@/config/protocols/failures';
 import {
   copyProfile,

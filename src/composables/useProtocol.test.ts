@@ -1,7 +1,8 @@
-import { beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { nextTick } from 'vue';
-import type { KeyboardConfig } from '@/config/deviceConfig';
+import type { KeyboardConfig, MouseConfig } from '@/config/deviceConfig';
 import { currentDeviceId, devices } from '@/store/deviceTable';
+import { showCompleteRead } from '@/devices/completeRead';
 import { useProtocolStore } from '@/store/protocolStore';
 import { useProtocol } from './useProtocol';
 
@@ -11,17 +12,13 @@ function connect(deviceId: string, config: Partial<KeyboardConfig> = {}, isMouse
     isConnected: true,
     deviceType: isMouse ? 'mouse' : 'keyboard',
     keyboardConfig: isMouse ? null : (config as KeyboardConfig),
-    mouseConfig: null,
+    mouseConfig: isMouse ? ({} as MouseConfig) : null,
   });
   currentDeviceId.value = deviceId;
   return useProtocol();
 }
 
 const press = (actionType: number, keyCode: number) => ({ isPress: true, actionType, keyCode, delay: 5 });
-
-beforeEach(() => {
-  useProtocol().lastInitializedDeviceId.value = '';
-});
 
 test('a keyboard brings its rows, its characters and the lighting modes that its model allows', async () => {
   useProtocolStore().recordOf('a').value.keyList = [
@@ -61,12 +58,12 @@ test('macros are named, described step by step, and name the keys that play them
     ],
   ];
   const protocol = connect('a');
-  protocol.setProtocolDataFromDeviceInit({
-    macroDataList: [
-      { macroId: 2, name: 'Combo', actions: [press(3, 231), press(1, 1)] },
-      { macroId: 4, actions: [] },
-    ],
-  });
+  useProtocolStore().recordOf('a').value.macroDataList = [
+    { macroId: 2, name: 'Combo', actions: [press(3, 231), press(1, 1)] },
+    { macroId: 4, actions: [] },
+  ];
+  expect(protocol.macroList.value).toEqual([]);
+  showCompleteRead('a');
 
   expect(protocol.macroList.value).toEqual([
     {

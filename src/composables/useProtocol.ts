@@ -1,88 +1,103 @@
-import { computed } from 'vue';
+import { computed, ref, watch } from 'vue';
 import type { KeyboardConfig } from '@/config/deviceConfig';
-import * as keyboardCharacters from '@/config/protocols/default/characters';
-import * as lightingModes from '@/config/protocols/default/lightingModes';
+import * as keyboard from '@/config/protocols/default/characters';
+import * as lighting from '@/config/protocols/default/lightingModes';
 import type { LightingMode } from '@/config/protocols/default/lightingModes';
-import * as mouseCharacters from '@/config/protocols/mouse/characters';
-import type { DeviceInitData, MacroData, UserKey } from '@/config/protocols/records';
-import { currentDevice, currentDeviceId } from '@/store/deviceTable';
-import { protocolState as state, type MacroItem } from '@/store/protocolState';
-import { useProtocolStore } from '@/store/protocolStore';
+import * as mouse from '@/config/protocols/mouse/characters';
+import type { KeyChar, KeyColor, LedEffect, MacroData, UserKey } from '@/config/protocols/records';
+import type { TextKey } from '@/locales/textKey';
+import { shownDevice } from '@/store/heldDevice';
+import { recordRenewals, useProtocolStore } from '@/store/protocolStore';
+import { plainCopy } from '@/utils/plainCopy';
 
-/** The parts of a complete read that the shared state takes over; a profile has them too. */
-export type SharedDeviceData = Partial<Pick<DeviceInitData, 'ledEffect' | 'customLedData' | 'macroDataList'>>;
-
-const isMouse = (protocol?: string) => protocol === 'mouse' || currentDevice.value?.deviceType === 'mouse';
-const keyboardConfig = () => currentDevice.value?.keyboardConfig;
-
-/** Points the shared lists at the current device's record and at what its model offers. */
-function showCurrentDevice(protocol?: string) {
-  state.lastInitializedDeviceId.value = currentDeviceId.value;
-  if (isMouse(protocol)) return showMouseCharacters();
-  const { deviceStorage, tempData } = useProtocolStore();
-  state.keyList.value = deviceStorage.keyList;
-  state.fnKeyList.value = deviceStorage.fnKeyList ?? [];
-  state.wheelKeys.value = deviceStorage.wheelKeys ?? [];
-  state.defaultFnKeyMatrix.value = tempData.defaultFnKeyMatrix;
-  state.defaultFnFuncIds.value = tempData.defaultFnFuncIds;
-  showKeyboardCharacters();
-  showLightingModes(keyboardConfig()?.lightingConfig);
+export interface MacroStep {
+  name: string;
+  text: TextKey | '';
+  actionType: number;
+  value: number;
+  isPress: boolean;
+  delay: number;
 }
 
-function showMouseCharacters() {
-  state.allKeyCharsList.value = mouseCharacters.allKeyChars;
-  state.basicList.value = mouseCharacters.basicChars;
-  state.extendList.value = mouseCharacters.extendChars;
-  state.specialList.value = mouseCharacters.specialChars;
-  state.funcList.value = [];
-  state.funcV2List.value = [];
+export interface MacroItem {
+  id: number;
+  name: string;
+  actions: MacroStep[];
 }
 
-function showKeyboardCharacters() {
-  const { allKeyChars, basicChars, extendChars, specialChars, funcChars, funcV2Chars, jaExtendChars } =
-    keyboardCharacters;
-  const isJapanese = ['jaText', 'jaTextBr'].includes(keyboardConfig()?.keyboardLang ?? '');
-  state.allKeyCharsList.value = allKeyChars;
-  state.basicList.value = isJapanese ? [...basicChars, ...jaExtendChars] : basicChars;
-  state.extendList.value = extendChars;
-  state.specialList.value = specialChars;
-  state.funcList.value = funcChars;
-  state.funcV2List.value = funcV2Chars;
-}
+const record = computed(() => shownDevice.value.record.value);
+const config = computed(() => shownDevice.value.keyboardConfig);
+const isMouse = computed(() => shownDevice.value.mouseConfig !== undefined);
+const factoryFnLayer = computed(() => useProtocolStore().tempDataOf(shownDevice.value.deviceId));
 
+// --- What the current device's keys can do -----------------------------------------------------------------------
+const isJapanese = () => ['jaText', 'jaTextBr'].includes(config.value?.keyboardLang ?? '');
+const basicChars = () =>
+  isJapanese() ? [...keyboard.basicChars, ...keyboard.jaExtendChars] : keyboard.basicChars;
+const charsOf = (ofKeyboard: () => KeyChar[], ofMouse: KeyChar[] = []) =>
+  computed(() => (isMouse.value ? ofMouse : ofKeyboard()));
+
+// --- The lighting modes that its model allows ----------------------------------------------------------------------
 const inOrder = (modes: LightingMode[]) => modes.toSorted((a, b) => (a.sort ?? 0) - (b.sort ?? 0));
 const pick = (modes: LightingMode[], values: number[] = []) =>
   modes.filter(({ value }) => values.includes(value));
 
-function showLightingModes(config: KeyboardConfig['lightingConfig'] = {}) {
+function lightingModesOf({
+  hiddenDefaultEffect,
+  customEffect,
+  isSingleColor,
+}: KeyboardConfig['lightingConfig'] = {}) {
   const modes = [
-    ...lightingModes.defalutLightingModeList.filter(
-      ({ value }) => !config.hiddenDefaultEffect?.includes(value),
-    ),
-    ...pick(lightingModes.appendLightingModeList, config.customEffect),
+    ...lighting.defalutLightingModeList.filter(({ value }) => !hiddenDefaultEffect?.includes(value)),
+    ...pick(lighting.appendLightingModeList, customEffect),
   ];
-  state.lightingList.value = inOrder(
-    config.isSingleColor ? modes.map((mode) => ({ ...mode, isShowColor: false })) : modes,
-  );
-  state.CUSTOM_LIGHTING_MODE.value = lightingModes.CUSTOM_LIGHTING_MODE;
-  state.lightBoxList.value = config.isShowLightBox
-    ? inOrder(pick(lightingModes.lightBoxModeList, config.lightBoxList))
-    : [];
-  state.sideLightList.value = config.isShowSideLight
-    ? inOrder(pick(lightingModes.sideLightModeList, config.sideLightList))
-    : [];
+  return inOrder(isSingleColor ? modes.map((mode) => ({ ...mode, isShowColor: false })) : modes);
 }
+
+/** What all views share about the current device. */
+export const protocolState = {
+  // The rows are the record's own: an edit here is stored at once.
+  keyList: computed(() => record.value.keyList),
+  fnKeyList: computed(() => record.value.fnKeyList ?? []),
+  wheelKeys: computed(() => record.value.wheelKeys ?? []),
+  defaultFnKeyMatrix: computed(() => factoryFnLayer.value.defaultFnKeyMatrix),
+  defaultFnFuncIds: computed(() => factoryFnLayer.value.defaultFnFuncIds),
+
+  allKeyCharsList: computed(() => (isMouse.value ? mouse.allKeyChars : keyboard.allKeyChars)),
+  basicList: charsOf(basicChars, mouse.basicChars),
+  extendList: charsOf(() => keyboard.extendChars, mouse.extendChars),
+  specialList: charsOf(() => keyboard.specialChars, mouse.specialChars),
+  funcList: charsOf(() => keyboard.funcChars),
+  funcV2List: charsOf(() => keyboard.funcV2Chars),
+
+  lightingList: computed(() => lightingModesOf(config.value?.lightingConfig)),
+  lightBoxList: computed(() => {
+    const { isShowLightBox, lightBoxList } = config.value?.lightingConfig ?? {};
+    return isShowLightBox ? inOrder(pick(lighting.lightBoxModeList, lightBoxList)) : [];
+  }),
+  sideLightList: computed(() => {
+    const { isShowSideLight, sideLightList } = config.value?.lightingConfig ?? {};
+    return isShowSideLight ? inOrder(pick(lighting.sideLightModeList, sideLightList)) : [];
+  }),
+  CUSTOM_LIGHTING_MODE: ref(lighting.CUSTOM_LIGHTING_MODE),
+
+  // What the user is changing; the record follows when the device has taken it.
+  ledEffect: ref<LedEffect>(),
+  customLedData: ref<KeyColor[]>([]),
+  macroList: ref<MacroItem[]>([]),
+};
 
 const KEYBOARD_ACTION = 3;
 
 /** What the program calls a key usage: as printed on models with legends of their own. */
 export function nameOfUsage(usage: number): string {
-  const keys = keyboardConfig()?.keyboardLang ? state.keyList.value.flat() : state.allKeyCharsList.value;
+  const { keyList, allKeyCharsList } = protocolState;
+  const keys = config.value?.keyboardLang ? keyList.value.flat() : allKeyCharsList.value;
   return keys.find(({ keyCode }) => keyCode === usage)?.name ?? '';
 }
 
 const textOfMouseValue = (value: number) =>
-  state.specialList.value.find((row) => row.page === 'MOUSE' && row.value === value)?.text ?? '';
+  protocolState.specialList.value.find((row) => row.page === 'MOUSE' && row.value === value)?.text ?? '';
 
 const toMacroList = (macros: MacroData[]): MacroItem[] =>
   macros.map(({ macroId, name, actions }) => ({
@@ -102,41 +117,26 @@ const toMacroList = (macros: MacroData[]): MacroItem[] =>
 export function nameMacroKeys(keys: { userKey?: UserKey }[]) {
   for (const { userKey } of keys) {
     if (userKey?.page !== 'MACRO') continue;
-    const macro = state.macroList.value.find(({ id }) => id === userKey.value);
+    const macro = protocolState.macroList.value.find(({ id }) => id === userKey.value);
     if (macro) userKey.name = macro.name;
   }
 }
 
-function takeData({ ledEffect, customLedData, macroDataList }: SharedDeviceData, protocol?: string) {
-  const isKeyboard = !isMouse(protocol);
-  if (isKeyboard && ledEffect) state.ledEffect.value = ledEffect;
-  if (isKeyboard && customLedData) state.customLedData.value = customLedData;
-  if (!macroDataList) return;
-  state.macroList.value = toMacroList(macroDataList);
-  if (isKeyboard) [state.keyList, state.fnKeyList].forEach((rows) => nameMacroKeys(rows.value.flat()));
-}
-
-/** Fills the shared state for the current device from `data`. */
-async function initProtocol(protocol: string | undefined, data: SharedDeviceData) {
-  showCurrentDevice(protocol);
-  takeData(data, protocol);
-}
-
-/** Fills the shared state after a complete read of the current device. */
-function setProtocolDataFromDeviceInit(data: SharedDeviceData) {
-  showCurrentDevice();
-  takeData(data);
-}
-
-const { allKeyCharsList: allKeyChars, ...shared } = state;
-const isShowChars = computed(() =>
-  [state.basicList, state.extendList, state.specialList].some(({ value }) => value.length > 0),
+watch(
+  [shownDevice, recordRenewals],
+  () => {
+    const { ledEffect, customLedData = [], macroDataList = [], keyList, fnKeyList = [] } = record.value;
+    protocolState.ledEffect.value = plainCopy(ledEffect);
+    protocolState.customLedData.value = plainCopy(customLedData);
+    protocolState.macroList.value = toMacroList(macroDataList);
+    nameMacroKeys([...keyList, ...fnKeyList].flat());
+  },
+  { flush: 'sync', immediate: true },
 );
 
-/** What every view shares about the current device; the first call after a device change loads it. */
-export function useProtocol() {
-  if (currentDeviceId.value && currentDeviceId.value !== state.lastInitializedDeviceId.value) {
-    showCurrentDevice();
-  }
-  return { ...shared, allKeyChars, isShowChars, initProtocol, setProtocolDataFromDeviceInit };
-}
+const { allKeyCharsList: allKeyChars, ...shared } = protocolState;
+const isShowChars = computed(() =>
+  [shared.basicList, shared.extendList, shared.specialList].some(({ value }) => value.length > 0),
+);
+
+export const useProtocol = () => ({ ...shared, allKeyChars, isShowChars });

@@ -1,8 +1,8 @@
 import { toRaw } from 'vue';
-import { useProtocol, type SharedDeviceData } from '@/composables/useProtocol';
 import type { DeviceInfo } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
+import { recordRenewals } from '@/store/protocolStore';
 
 /** The HID objects of the devices that were read; a device that is plugged in again has a new one. */
 const readDevices = new WeakSet<HIDDevice>();
@@ -11,14 +11,11 @@ const readDevices = new WeakSet<HIDDevice>();
 export const isCurrentDeviceRead = () =>
   currentDevice.value !== undefined && readDevices.has(toRaw(currentDevice.value.device));
 
-/** Shows what a complete read of a device returned, unless another device became current meanwhile. */
-export async function showCompleteRead(deviceId: string, data: SharedDeviceData) {
+/** Has the views show what a complete read of a device brought into its record. */
+export function showCompleteRead(deviceId: string) {
   if (currentDeviceId.value !== deviceId) return;
-  const { initProtocol, setProtocolDataFromDeviceInit } = useProtocol();
-  const entry = currentDevice.value;
-  if (entry) readDevices.add(toRaw(entry.device));
-  if (entry?.deviceType === 'mouse') await initProtocol(entry.mouseConfig?.protocol ?? 'mouse', data);
-  else setProtocolDataFromDeviceInit(data);
+  if (currentDevice.value) readDevices.add(toRaw(currentDevice.value.device));
+  recordRenewals.value++;
 }
 
 export const readCompletely = (deviceId: string) => sendReport('deviceInit', deviceId);

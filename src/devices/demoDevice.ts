@@ -47,6 +47,6 @@ export async function openDemoDevice() {
     record.fnKeyList = plainCopy(keyboardConfig.keyList);
     record.wheelKeys = plainCopy(keyboardConfig.wheelKeys ?? []);
   }
-  await showCompleteRead(DEMO_ID, {});
+  showCompleteRead(DEMO_ID);
   return keyboardConfig;
 }

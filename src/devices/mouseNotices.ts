@@ -44,7 +44,7 @@ async function followMouseProfileSwitch(deviceId: string, index: number) {
     deviceInfo.currentProfile = index;
     const data = (await switchProfile(deviceId, index)) && (await readCompletely(deviceId));
     if (data) {
-      await showCompleteRead(deviceId, data);
+      showCompleteRead(deviceId);
       success = await syncHardwareProfiles(deviceId);
     }
   } catch (error) {

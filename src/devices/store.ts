@@ -52,7 +52,7 @@ async function readCurrentDevice() {
   const isCorrupted = hasCorruptedFirmware(data);
   firmwareCorruptedDeviceId.value = isCorrupted ? deviceId : '';
   if (isCorrupted) return;
-  await showCompleteRead(deviceId, data);
+  showCompleteRead(deviceId);
   if (!(await syncHardwareProfiles(deviceId))) await updateCurrentProfile(deviceId);
 }
 

@@ -31,15 +31,16 @@ function read<T>(key: string, initial: T): T {
 export function usePersistedRef<T>(key: string, initial: T): Ref<T> {
   const known = values.get(key);
   if (known) return known as Ref<T>;
-  const value = ref(read(key, initial)) as Ref<T>;
-  const write = () => {
+  const start = read(key, initial);
+  const value = ref(start) as Ref<T>;
+  const write = (content: T) => {
     try {
-      localStorage.setItem(key, JSON.stringify(toRaw(value.value)));
+      localStorage.setItem(key, JSON.stringify(toRaw(content)));
     } catch (error) {
       console.error(`"${key}" can't be stored`, error);
     }
   };
-  if (localStorage.getItem(key) === null) write();
+  if (localStorage.getItem(key) === null) write(start);
   // The default flush writes in the same task, before a page reload can happen.
   watchers.set(
     key,

@@ -6,6 +6,8 @@ import { usePersistedRef } from './persisted';
 
 const initialRecord = (): DeviceStorage => ({ protocol: 'default', deviceInfo: {}, keyList: [] });
 
+export const recordOf = (deviceId: string) => usePersistedRef(deviceId || '__temp__', initialRecord());
+
 export interface FactoryFnLayer {
   defaultFnKeyMatrix: RawKeyAction[];
   defaultFnFuncIds: number[];
@@ -13,8 +15,6 @@ export interface FactoryFnLayer {
 
 /** The per-device records, kept across runs, and what a run remembers of each device's factory Fn layer. */
 export const useProtocolStore = defineStore('defaultProtocol', () => {
-  const recordOf = (deviceId: string) => usePersistedRef(deviceId || '__temp__', initialRecord());
-
   const deviceStorage = computed<DeviceStorage>({
     get: () => recordOf(currentDeviceId.value).value,
     set: (record) => (recordOf(currentDeviceId.value).value = record),
@@ -29,20 +29,22 @@ export const useProtocolStore = defineStore('defaultProtocol', () => {
   return { deviceStorage, recordOf, tempData, tempDataOf, setTempData };
 });
 
+/** Counts the times that a device's record was read or replaced as a whole: what a user was changing is void then. */
+export const recordRenewals = ref(0);
+
 export interface DeviceRecord {
   deviceId: string;
   /** The persisted record of the device an operation talks to, whichever device is current. */
   storage: DeviceStorage;
   /** What the device told about itself; empty before its first read. */
   info: Partial<DeviceInfo>;
-  isCurrent: () => boolean;
 }
 
 /** The record of an open device. Take it once, at the start of an operation. */
 export function recordOfDevice(device: HIDDevice): DeviceRecord {
   const deviceId = deviceIdOf(device);
   if (deviceId === undefined) throw new Error('The device is not open');
-  const record = useProtocolStore().recordOf(deviceId);
+  const record = recordOf(deviceId);
   return {
     deviceId,
     get storage() {
@@ -51,6 +53,5 @@ export function recordOfDevice(device: HIDDevice): DeviceRecord {
     get info() {
       return record.value.deviceInfo ?? {};
     },
-    isCurrent: () => currentDeviceId.value === deviceId,
   };
 }

@@ -30,7 +30,6 @@ async function openPage(changes: Partial<KeyboardConfig> = {}) {
     ...changes,
   });
   await sendReport('deviceInit');
-  useProtocol().setProtocolDataFromDeviceInit({});
   return opened.keyboard;
 }
 

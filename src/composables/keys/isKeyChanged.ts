@@ -2,7 +2,7 @@ import type { KeyboardConfig, LayoutKey } from '@/config/deviceConfig';
 import { decodeKeyAction, encodeKeyAction } from '@/config/protocols/default/keyActions';
 import type { UserKey } from '@/config/protocols/records';
 import { currentDevice } from '@/store/deviceTable';
-import { protocolState } from '@/store/protocolState';
+import { protocolState } from '@/composables/useProtocol';
 import type { Layer } from './keyBindings';
 
 /** An action as the device gives it back: vocabulary rows carry more than a slot holds. */

@@ -3,10 +3,10 @@ import type { UserKey } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
-import { protocolState } from '@/store/protocolState';
+import { protocolState } from '@/composables/useProtocol';
 import { useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
-import { inTurn } from './changeQueue';
+import { inTurn } from '@/store/changeQueue';
 import { actuationLimits } from './travelRecords';
 
 export type Layer = 'normal' | 'fn';

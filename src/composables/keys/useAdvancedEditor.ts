@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue';
 import type { LayoutKey } from '@/config/deviceConfig';
 import type { UserKey } from '@/config/protocols/records';
-import { protocolState } from '@/store/protocolState';
+import { protocolState } from '@/composables/useProtocol';
 import { plainCopy } from '@/utils/plainCopy';
 import { unbind, type AdvancedKeyType } from './advancedBindings';
 import { applyChange, clearBindings, writeLayer, type KeyPosition } from './keyBindings';

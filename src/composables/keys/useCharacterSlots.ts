@@ -1,7 +1,7 @@
 import { computed, ref, type Ref } from 'vue';
 import type { UserKey } from '@/config/protocols/records';
 import type { TextKey } from '@/locales/textKey';
-import { protocolState } from '@/store/protocolState';
+import { protocolState } from '@/composables/useProtocol';
 
 const FN_USAGE = 175;
 

@@ -2,7 +2,7 @@ import type { LayoutKey } from '@/config/deviceConfig';
 import type { TriggerRecord, UserKey } from '@/config/protocols/records';
 import { t } from '@/i18n';
 import { currentDevice } from '@/store/deviceTable';
-import { protocolState } from '@/store/protocolState';
+import { protocolState } from '@/composables/useProtocol';
 import { getSupplierAssetUrl } from '@/utils/assets';
 
 type LegendField = keyof UserKey;

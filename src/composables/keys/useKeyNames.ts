@@ -1,4 +1,4 @@
-import { protocolState } from '@/store/protocolState';
+import { protocolState } from '@/composables/useProtocol';
 import { useKeyLabel, type Labelled } from './useKeyLabel';
 
 /** Names of keys and of key usages, in the language of the model's legends. */

@@ -4,7 +4,7 @@ import { shallowReactive } from 'vue';
 import { sendReport } from '@/config/protocols/sendReport';
 import { useProtocol } from '@/composables/useProtocol';
 import { openKeyboard } from '../../../tests/openKeyboard';
-import { changesWritten } from './changeQueue';
+import { changesWritten } from '@/store/changeQueue';
 import { rowsOf, writeLayer } from './keyBindings';
 import { useKeyboardView, type KeyboardProps } from './useKeyboardView';
 

@@ -5,7 +5,7 @@ import { reportSizeOf } from '@/config/protocols/engine';
 import type { KeyColor } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { devices } from '@/store/deviceTable';
-import { protocolState } from '@/store/protocolState';
+import { protocolState } from '@/composables/useProtocol';
 import { useProtocolStore } from '@/store/protocolStore';
 import { waitMs } from '@/utils/timing';
 import { colorsBySlot, type KeyColors } from './keyColors';

@@ -5,6 +5,7 @@ import { kavri1k, kavri8k, receiver } from '~sim/index';
 import { useProtocol } from '@/composables/useProtocol';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { sendReport } from '@/config/protocols/sendReport';
+import { showCompleteRead } from '@/devices/completeRead';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { openKeyboard, quietConsole } from '../../../tests/openKeyboard';
 import { useLighting } from './useLighting';
@@ -29,7 +30,8 @@ async function open(
 ) {
   keyboard.memory.ledEffect[0] = mode;
   const opened = await openKeyboard(keyboard, { lightingConfig, ...changes });
-  useProtocol().setProtocolDataFromDeviceInit((await sendReport('deviceInit'))!);
+  await sendReport('deviceInit');
+  showCompleteRead(opened.deviceId);
   let page!: ReturnType<typeof useLighting>;
   const view = mount(
     defineComponent(() => {

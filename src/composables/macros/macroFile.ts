@@ -1,4 +1,4 @@
-import type { MacroItem, MacroStep } from '@/store/protocolState';
+import type { MacroItem, MacroStep } from '@/composables/useProtocol';
 import { exportJsonFile } from '@/utils/files';
 import { isRecord } from '@/utils/isRecord';
 import { KEY_STEP } from './macroSteps';

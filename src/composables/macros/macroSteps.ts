@@ -1,6 +1,6 @@
 import { nameOfUsage } from '@/composables/useProtocol';
 import { t } from '@/i18n';
-import { protocolState, type MacroStep } from '@/store/protocolState';
+import { protocolState, type MacroStep } from '@/composables/useProtocol';
 
 /** Milliseconds that the program keeps between two steps. */
 export const MIN_DELAY_TIME = 5;

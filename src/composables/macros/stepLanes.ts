@@ -1,4 +1,4 @@
-import type { MacroStep } from '@/store/protocolState';
+import type { MacroStep } from '@/composables/useProtocol';
 
 export interface LaneMark {
   lane: number;

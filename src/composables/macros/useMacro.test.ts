@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { mouseConfig } from '@/config/mouses/0-0-dev';
 import { currentDeviceId, devices } from '@/store/deviceTable';
-import { protocolState, type MacroStep } from '@/store/protocolState';
+import { protocolState, type MacroStep } from '@/composables/useProtocol';
 import { mouse as simulatedMouse, plugIn } from '~sim/index';
 import { openKeyboard } from '../../../tests/openKeyboard';
 import { plainCopy } from '@/utils/plainCopy';

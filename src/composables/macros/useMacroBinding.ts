@@ -12,7 +12,7 @@ import type { UserKey } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
-import type { MacroItem } from '@/store/protocolState';
+import type { MacroItem } from '@/composables/useProtocol';
 import { useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 

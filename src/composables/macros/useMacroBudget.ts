@@ -1,7 +1,7 @@
 import { computed } from 'vue';
 import { t } from '@/i18n';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
-import { protocolState } from '@/store/protocolState';
+import { protocolState } from '@/composables/useProtocol';
 import { useProtocolStore } from '@/store/protocolStore';
 
 /** Every macro takes this much of the memory for itself, and as much again for each step. */

@@ -1,12 +1,12 @@
 import { computed, ref } from 'vue';
 import { nameMacroKeys } from '@/composables/useProtocol';
-import { inTurn } from '@/composables/keys/changeQueue';
+import { inTurn } from '@/store/changeQueue';
 import { confirmWrite, keysOf } from '@/composables/keys/keyBindings';
 import type { MacroData } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
-import { protocolState, type MacroItem, type MacroStep } from '@/store/protocolState';
+import { protocolState, type MacroItem, type MacroStep } from '@/composables/useProtocol';
 import { useProtocolStore } from '@/store/protocolStore';
 import { importJsonFile } from '@/utils/files';
 import { plainCopy } from '@/utils/plainCopy';

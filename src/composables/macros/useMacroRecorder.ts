@@ -1,6 +1,6 @@
 import { onScopeDispose, ref } from 'vue';
 import { useEventListener } from '@vueuse/core';
-import type { MacroStep } from '@/store/protocolState';
+import type { MacroStep } from '@/composables/useProtocol';
 import { clampDelay, KEY_STEP, keyOfEvent, MIN_DELAY_TIME, warnUnknownKey } from './macroSteps';
 import { ENTRY_SIZE, type MacroBudget } from './useMacroBudget';
 import type { MacroSteps } from './useMacroSteps';

@@ -1,6 +1,6 @@
 import { computed, nextTick, ref, watch, type Ref } from 'vue';
 import { t } from '@/i18n';
-import type { MacroItem, MacroStep } from '@/store/protocolState';
+import type { MacroItem, MacroStep } from '@/composables/useProtocol';
 import { KEY_STEP, keyOfEvent, MOUSE_STEP, warnUnknownKey } from './macroSteps';
 
 const INSERTED_DELAY = 10;

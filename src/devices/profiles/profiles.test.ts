@@ -1,6 +1,6 @@
 import { clear } from 'idb-keyval';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { changesWritten } from '@/composables/keys/changeQueue';
+import { changesWritten } from '@/store/changeQueue';
 import { assignAction, changeKey } from '@/composables/keys/keyBindings';
 import { useProfiles } from '@/composables/useProfiles';
 import { sendReport } from '@/config/protocols/sendReport';

@@ -1,8 +1,8 @@
-import { useProtocol } from '@/composables/useProtocol';
 import type { DeviceStorage } from '@/config/protocols/records';
 import type { Command } from '@/config/protocols/operations';
 import { sendReport } from '@/config/protocols/sendReport';
 import { currentDeviceId, devices } from '@/store/deviceTable';
+import { recordRenewals } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 import { readCompletely, showCompleteRead } from '../completeRead';
 import {
@@ -50,15 +50,9 @@ function writesOf(deviceId: string, profile: DeviceStorage): Command[] {
   ]);
 }
 
-/** Points the shared state of the views at what the device's record holds now. */
-async function showRecord(deviceId: string) {
-  if (currentDeviceId.value !== deviceId) return;
-  const entry = devices.get(deviceId);
-  const { ledEffect, customLedData, macroDataList } = recordOf(deviceId).value;
-  await useProtocol().initProtocol(
-    isMouse(deviceId) ? 'mouse' : entry?.keyboardConfig?.protocol,
-    plainCopy({ ledEffect, customLedData, macroDataList }),
-  );
+/** Has the views show what the device's record holds now. */
+function showRecord(deviceId: string) {
+  if (currentDeviceId.value === deviceId) recordRenewals.value++;
 }
 
 /** Writes a record's areas back, as far as the device takes them. */
@@ -69,7 +63,7 @@ async function putBack(deviceId: string, before: DeviceStorage, operations: Comm
     await sendReport(operation, deviceId, ...args);
   }
   applyProfileToDeviceStorage(deviceId, before);
-  await showRecord(deviceId);
+  showRecord(deviceId);
 }
 
 /**
@@ -94,7 +88,7 @@ export async function installProfile(deviceId: string, profile: Profile, library
   // The settings are the device's, as they were just sent, not those of the day the profile was saved.
   const { gameModeInfo = profile.gameModeInfo } = recordOf(deviceId).value;
   applyProfileToDeviceStorage(deviceId, { ...profile, gameModeInfo });
-  await showRecord(deviceId);
+  showRecord(deviceId);
   return true;
 }
 
@@ -140,10 +134,10 @@ export const switchHardwareProfile = (deviceId: string, index: number) =>
       // The record may hold parts of both profiles by now.
       await select(library.currentProfileIndex);
       recordOf(deviceId).value = before;
-      await showRecord(deviceId);
+      showRecord(deviceId);
       return false;
     }
-    await showCompleteRead(deviceId, data);
+    showCompleteRead(deviceId);
     const isMirrored = mirrorHardwareProfiles(deviceId, library);
     if (isMirrored) await writeLibrary(deviceId, library);
     return isMirrored;

@@ -1,9 +1,9 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { openKeyboard, quietConsole } from '../../../../tests/openKeyboard';
 import { kavri1k, kavri8k } from '~sim/index';
+import type { KeyRows } from '@/config/deviceConfig';
 import { volumeKnob } from '@/config/keyboards/volumeKnob';
 import { currentDeviceId } from '@/store/deviceTable';
-import { protocolState } from '@/store/protocolState';
 import { useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 import { basicChars } from './characters';
@@ -20,34 +20,27 @@ import {
 
 const [a, b] = basicChars as [(typeof basicChars)[0], (typeof basicChars)[0]];
 const SLOT_OF_Q = 33;
-const q = (rows = protocolState.keyList.value) => rows.flat().find(({ value }) => value === SLOT_OF_Q)!;
-
-beforeEach(() => {
-  protocolState.keyList.value = [];
-  protocolState.fnKeyList.value = [];
-  protocolState.wheelKeys.value = [];
-});
+const q = (rows: KeyRows) => rows.flat().find(({ value }) => value === SLOT_OF_Q)!;
 
 describe.each([
   ['normal', 'keyList', 'keys', getKeyData, getSingleKeyData, setKeyData],
   ['Fn', 'fnKeyList', 'fnKeys', getFnKeyData, getFnSingleKeyData, setFnKeyData],
 ] as const)('the %s layer', (_, layer, area, read, readOne, write) => {
-  it('is read, changed and written; the views share the stored rows', async () => {
+  it('is read, changed and written', async () => {
     const { keyboard, device, config, record } = await openKeyboard();
     await read(device, config);
-    expect(protocolState[layer].value).toBe(record.value[layer]);
-    q(protocolState[layer].value).userKey = a;
-    expect(await write(device, config, protocolState[layer].value)).toBe(true);
+    q(record.value[layer]!).userKey = a;
+    expect(await write(device, config, record.value[layer]!)).toBe(true);
     expect(keyboard.slot(SLOT_OF_Q, area)).toEqual([2, 0, 4, 0]);
 
     keyboard.memory[area].set([2, 0, 5, 0], SLOT_OF_Q * 4);
     expect(await readOne(device, config, SLOT_OF_Q)).toEqual([
       { pageType: 2, param1: 0, param2: 5, param3: 0 },
     ]);
-    expect(q(record.value[layer]).userKey).toEqual(b);
+    expect(q(record.value[layer]!).userKey).toEqual(b);
     keyboard.memory[area].fill(0, SLOT_OF_Q * 4, SLOT_OF_Q * 4 + 4);
     await readOne(device, config, SLOT_OF_Q);
-    expect(q(record.value[layer])).not.toHaveProperty('userKey');
+    expect(q(record.value[layer]!)).not.toHaveProperty('userKey');
   });
 
   it('that can not be written leaves the record as it was', async () => {
@@ -90,7 +83,6 @@ it('an answer is stored with its own device when another one became current mean
   await read;
   expect(record.value.keyList).toHaveLength(config.keyList.length);
   expect(useProtocolStore().recordOf('other').value.keyList).toEqual([]);
-  expect(protocolState.keyList.value).toEqual([]);
 });
 
 it('knob keys sit in the normal layer and win over a layout key on their slot', async () => {
@@ -106,7 +98,7 @@ it('knob keys sit in the normal layer and win over a layout key on their slot', 
   knobs[0]!.userKey = b;
   await setKeyData(device, config, rows, knobs);
   expect(keyboard.slot(knobs[0]!.value)).toEqual([2, 0, 5, 0]);
-  expect(protocolState.wheelKeys.value).toBe(record.value.wheelKeys);
+  expect(record.value.wheelKeys).toEqual(knobs);
 });
 
 describe('the factory Fn layer', () => {
@@ -117,7 +109,6 @@ describe('the factory Fn layer', () => {
     const { device } = await openKeyboard(keyboard);
     await getDeviceInfo(device);
     expect(await getDefaultFnKeyMatrix(device)).toHaveLength(128);
-    expect(protocolState.defaultFnFuncIds.value).toEqual(ids);
     expect(useProtocolStore().tempData.defaultFnFuncIds).toEqual(ids);
   });
 

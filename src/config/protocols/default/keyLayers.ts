@@ -1,4 +1,3 @@
-import { protocolState } from '@/store/protocolState';
 import { recordOfDevice, useProtocolStore, type DeviceRecord } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 import type { KeyboardConfig, KeyRows, WheelKey } from '../../deviceConfig';
@@ -27,12 +26,6 @@ const commands = {
   keyList: { read: CMD.GET_KEY, write: CMD.SET_KEY, writeTimeout: 1000 },
   fnKeyList: { read: CMD.GET_FN_KEY, write: CMD.SET_FN_KEY, writeTimeout: 500 },
 };
-
-/** Stores a layer. The views edit the record's own rows, so that an edit is stored at once. */
-function storeRows(record: DeviceRecord, layer: Layer, rows: KeyRows) {
-  record.storage[layer] = rows;
-  if (record.isCurrent()) protocolState[layer].value = record.storage[layer]!;
-}
 
 async function readTable(
   device: HIDDevice,
@@ -64,7 +57,7 @@ async function readSlot(device: HIDDevice, config: KeyboardConfig, layer: Layer,
   const rows = stored?.length ? stored : plainCopy(config.keyList);
   const key = rows.flat().find(({ value }) => value === slot);
   if (key) applySlot(key, slots[0], config);
-  storeRows(record, layer, rows);
+  record.storage[layer] = rows;
   return slots;
 }
 
@@ -83,7 +76,7 @@ async function writeLayer(
       data: encodeKeyTable([...rows.flat(), ...knobs], layer),
       timeout: answerTimeout(record.info, writeTimeout),
     });
-    storeRows(record, layer, rows);
+    record.storage[layer] = rows;
     return record;
   } catch (error) {
     console.error(`The layer "${layer}" can't be written`, error);
@@ -95,11 +88,8 @@ async function writeLayer(
 export async function getKeyData(device: HIDDevice, config: KeyboardConfig): Promise<RawKeyAction[]> {
   const record = recordOfDevice(device);
   const slots = await readTable(device, CMD.GET_KEY, record);
-  storeRows(record, 'keyList', decodeKeyLayer(slots, config));
+  record.storage.keyList = decodeKeyLayer(slots, config);
   if (config.wheelKeys?.length) record.storage.wheelKeys = decodeWheelKeys(slots, config);
-  if (record.isCurrent()) {
-    protocolState.wheelKeys.value = config.wheelKeys?.length ? record.storage.wheelKeys! : [];
-  }
   return slots;
 }
 
@@ -107,7 +97,7 @@ export async function getKeyData(device: HIDDevice, config: KeyboardConfig): Pro
 export async function getFnKeyData(device: HIDDevice, config: KeyboardConfig): Promise<RawKeyAction[]> {
   const record = recordOfDevice(device);
   const slots = await readTable(device, CMD.GET_FN_KEY, record);
-  storeRows(record, 'fnKeyList', decodeKeyLayer(slots, config));
+  record.storage.fnKeyList = decodeKeyLayer(slots, config);
   return slots;
 }
 
@@ -130,7 +120,6 @@ export async function setKeyData(
   if (record && wheelKeys) {
     record.storage.wheelKeys = wheelKeys;
     if (config.wheelKeys) config.wheelKeys = wheelKeys;
-    if (record.isCurrent()) protocolState.wheelKeys.value = record.storage.wheelKeys;
   }
   return record !== undefined;
 }
@@ -153,9 +142,5 @@ export async function getDefaultFnKeyMatrix(device: HIDDevice): Promise<RawKeyAc
     .flatMap((slot) => (isFuncV2(slot) ? (hasFuncV2 ? functionIdsOf(slot) : []) : (functionIdOf(slot) ?? [])))
     .filter((id) => id > 0);
   useProtocolStore().setTempData(record.deviceId, { defaultFnKeyMatrix: slots, defaultFnFuncIds: ids });
-  if (record.isCurrent()) {
-    protocolState.defaultFnKeyMatrix.value = slots;
-    protocolState.defaultFnFuncIds.value = ids;
-  }
   return slots;
 }
