@@ -185,9 +185,9 @@ describe('the page', () => {
     await openPage();
     await edit(useSocdEditor, D, A).editor.handleSave();
     const view = openView(['SOCD']);
-    await view.handleEditBindKey(view.bindKeys.value[0]!);
+    view.handleEditBindKey(view.bindKeys.value[0]!);
     expect(view.isContinue.value).toBe(true);
-    expect(view.selectKeys.value).toEqual(positionsOf(D, A));
+    expect(view.selection.selectedKeys.value).toEqual(positionsOf(D, A));
   });
 
   it('closes an editor when another profile comes', async () => {

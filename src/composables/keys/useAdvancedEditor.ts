@@ -9,7 +9,7 @@ import { applyChange, clearBindings, writeLayer, type KeyPosition } from './keyB
 /** Every editor takes these; `isContinue` is false while keys are being picked, true while the drawer is open. */
 export interface EditorProps {
   selectItem: AdvancedKeyType;
-  selectKeys: KeyPosition[];
+  selectKeys: readonly KeyPosition[];
   isContinue: boolean;
 }
 

@@ -1,4 +1,4 @@
-import { computed, nextTick, onScopeDispose, ref, shallowRef } from 'vue';
+import { computed, onScopeDispose, ref, shallowRef } from 'vue';
 import { useProtocol } from '@/composables/useProtocol';
 import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
 import { t } from '@/i18n';
@@ -6,20 +6,15 @@ import { currentDevice } from '@/store/deviceTable';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { advancedTypes, listBindings, typeOf, type AdvancedKeyType } from './advancedBindings';
 import { isPair, keysOf, type KeyPosition } from './keyBindings';
+import { useKeySelection } from './useKeySelection';
 
 const FN_SLOT = 85;
 const MAX_BIND_KEYS = 40;
-
-interface Selectable {
-  clearSelection: () => void;
-  selectKeys: (positions: KeyPosition[]) => void;
-}
 
 /** Binds advanced behaviours to keys of the normal layer. `editors` names the types that have an editor. */
 export function useAdvancedKeys(editors: string[]) {
   const { keyList } = useProtocol();
   const config = currentDevice.value?.keyboardConfig;
-  const keyboard = shallowRef<Selectable>();
 
   const advancedList = advancedTypes.filter(
     ({ name }) => config?.advancedKeysConfig?.advancedKeysList.includes(name) && editors.includes(name),
@@ -27,7 +22,6 @@ export function useAdvancedKeys(editors: string[]) {
 
   const currentSelectAdvanced = shallowRef<AdvancedKeyType>();
   const isContinue = ref(false);
-  const selectKeys = ref<KeyPosition[]>([]);
   const isShowTipsModal = ref(false);
 
   const bindKeys = computed(listBindings);
@@ -64,13 +58,11 @@ export function useAdvancedKeys(editors: string[]) {
     ),
   );
 
+  const selection = useKeySelection(() => dynamicKeyList.value);
+
   // --- Choosing -----------------------------------------------------------------------------------------------
   function handleClickKey() {
     if (!currentSelectAdvanced.value) $message.warning(t('error4'));
-  }
-
-  function handleSelectKeys(positions: KeyPosition[]) {
-    if (!isContinue.value) selectKeys.value = positions;
   }
 
   function handleSelectAdvanced(type: AdvancedKeyType) {
@@ -81,8 +73,7 @@ export function useAdvancedKeys(editors: string[]) {
   function handleCancelAdvanced() {
     currentSelectAdvanced.value = undefined;
     isContinue.value = false;
-    selectKeys.value = [];
-    keyboard.value?.clearSelection();
+    selection.clearSelection();
   }
 
   // An open editor shows a binding of the profile that goes.
@@ -94,33 +85,30 @@ export function useAdvancedKeys(editors: string[]) {
       .slice(-1);
 
   /** Opens the editor of an existing binding. */
-  async function handleEditBindKey(key: LayoutKey) {
+  function handleEditBindKey(key: LayoutKey) {
     const type = advancedList.find(({ name }) => name === key.userKey?.page);
     if (!type) return;
     const { param2, param3 } = key.userKey!;
     const pair = isPair(key.userKey) ? [...new Set([param2, param3])] : [];
     const positions = pair.flatMap((code) => positionOf(({ keyCode }) => keyCode === code));
-    selectKeys.value = positions.length > 0 ? positions : positionOf(({ value }) => value === key.value);
     currentSelectAdvanced.value = type;
     isContinue.value = true;
-    await nextTick();
-    keyboard.value?.selectKeys(selectKeys.value);
+    // Bound keys can only be selected while none is to be picked.
+    selection.selectKeys(positions.length > 0 ? positions : positionOf(({ value }) => value === key.value));
   }
 
   return {
-    keyboard,
     advancedList,
     currentSelectAdvanced,
     isContinue,
     isPicking,
-    selectKeys,
+    selection,
     isShowTipsModal,
     maxSelectCount,
     maxBindKeys: MAX_BIND_KEYS,
     bindKeys,
     dynamicKeyList,
     handleClickKey,
-    handleSelectKeys,
     handleSelectAdvanced,
     handleCancelAdvanced,
     handleEditBindKey,

@@ -1,4 +1,4 @@
-import { computed, ref, useTemplateRef } from 'vue';
+import { computed, ref, useTemplateRef, watch } from 'vue';
 import { useProtocol } from '@/composables/useProtocol';
 import type { WheelKey } from '@/config/deviceConfig';
 import type { UserKey } from '@/config/protocols/records';
@@ -14,25 +14,20 @@ import {
   resetLayer,
   shownRowsOf,
   writeLayer,
-  type KeyPosition,
   type Layer,
 } from './keyBindings';
 import { isKeyChanged } from './isKeyChanged';
 import type { CharacterTab } from './useCharacters';
+import { useKeySelection } from './useKeySelection';
 
-interface Selectable {
-  clearSelection: () => void;
-}
-
-/** Changes what the keys and the knob do. The view names its refs `keyboard`, `wheelPanel` and `picker`. */
+/** Changes what the keys and the knob do. The view names its refs `wheelPanel` and `picker`. */
 export function useCustomKeys() {
   const keyboardConfig = currentDevice.value?.keyboardConfig;
   const settings = keyboardConfig?.customKeysConfig ?? {};
   const protocol = useProtocol();
   const { wheelKeys } = protocol;
 
-  const keyboard = useTemplateRef<Selectable>('keyboard');
-  const wheelPanel = useTemplateRef<Selectable>('wheelPanel');
+  const wheelPanel = useTemplateRef<{ clearSelection: () => void }>('wheelPanel');
   const picker = useTemplateRef<{ activeTab: CharacterTab }>('picker');
 
   const currentLayer = ref<Layer>('normal');
@@ -48,17 +43,17 @@ export function useCustomKeys() {
   });
 
   // --- Selection: one key of the grid, or one of the knob ----------------------------------------------------
-  const selectedKeys = ref<KeyPosition[]>([]);
+  const selection = useKeySelection(() => currentKeyList.value);
+  const { selectedKeys, clearSelection } = selection;
   const selectedWheelKeys = ref<WheelKey[]>([]);
 
-  function handleKeysSelected(positions: KeyPosition[]) {
-    selectedKeys.value = positions;
-    if (positions.length > 0 && selectedWheelKeys.value.length > 0) wheelPanel.value?.clearSelection();
-  }
+  watch(selectedKeys, ({ length }) => {
+    if (length > 0 && selectedWheelKeys.value.length > 0) wheelPanel.value?.clearSelection();
+  });
 
   function handleWheelKeysSelected(keys: WheelKey[]) {
     selectedWheelKeys.value = keys;
-    if (keys.length > 0 && selectedKeys.value.length > 0) keyboard.value?.clearSelection();
+    if (keys.length > 0) clearSelection();
   }
 
   const wheelIndexOf = ({ value }: WheelKey) => wheelKeys.value.findIndex((key) => key.value === value);
@@ -113,7 +108,7 @@ export function useCustomKeys() {
   // --- Layers and resets -----------------------------------------------------------------------------------------
   function handleChangeLayer(layer: Layer) {
     currentLayer.value = layer;
-    keyboard.value?.clearSelection();
+    clearSelection();
     if (layer === 'normal' && !settings.isShowNormalFuncKeys && picker.value?.activeTab === 'func') {
       picker.value.activeTab = 'basic';
     }
@@ -122,7 +117,7 @@ export function useCustomKeys() {
   const getLayerMenuOptions = (layer: Layer) => [{ key: `reset-${layer}`, label: t('reset') }];
 
   async function handleResetLayer(layer: Layer) {
-    if (await applyChange(() => resetLayer(layer, true))) keyboard.value?.clearSelection();
+    if (await applyChange(() => resetLayer(layer, true))) clearSelection();
   }
 
   function handleLayerMenuSelect(item: string) {
@@ -142,6 +137,7 @@ export function useCustomKeys() {
     keyboardConfig,
     currentLayer,
     currentKeyList,
+    selection,
     wheelKeys,
     basicList: protocol.basicList,
     extendList: protocol.extendList,
@@ -151,7 +147,6 @@ export function useCustomKeys() {
     selectedKey,
     isSelectedChanged,
     updateKeyboardKey,
-    handleKeysSelected,
     handleWheelKeysSelected,
     handleClickChar,
     handleUpdateWheelKey,

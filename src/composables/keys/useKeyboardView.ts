@@ -1,5 +1,5 @@
 import { useEventListener, useThrottleFn } from '@vueuse/core';
-import { computed, reactive, ref, watch } from 'vue';
+import { computed, reactive, ref } from 'vue';
 import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
 import type { TravelRecord, TriggerRecord, UserKey } from '@/config/protocols/records';
 import { t } from '@/i18n';
@@ -32,7 +32,6 @@ export interface KeyboardProps {
 export interface KeyboardEvents {
   (event: 'update-key', row: number, col: number, character: UserKey): void;
   (event: 'click-key', position: KeyPosition): void;
-  (event: 'select-keys', positions: KeyPosition[]): void;
   (event: 'paint-keys', positions: KeyPosition[], color?: string): void;
   (event: 'add-macro', position: KeyPosition): void;
 }
@@ -46,7 +45,7 @@ const touches = (a: DOMRect, b: DOMRect) =>
 export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
   const keyboardContainer = ref<HTMLElement>();
   const selection = props.selection ?? useKeySelection(() => props.keyboardList);
-  const { selectedKeys, selectKeys, clearSelection } = selection;
+  const { selectedKeys, selectKeys } = selection;
 
   const keyAt = ({ row, col }: KeyPosition): LayoutKey | undefined => props.keyboardList[row]?.[col];
   const isEnabled = (position: KeyPosition) => {
@@ -56,7 +55,6 @@ export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
 
   // --- Selection -------------------------------------------------------------------------------------------
   const isKeySelected = (row: number, col: number) => selection.isSelected({ row, col });
-  watch(selectedKeys, (positions) => emit('select-keys', [...positions]), { flush: 'sync' });
 
   function toggle(position: KeyPosition) {
     if (!isEnabled(position)) return;
@@ -253,8 +251,6 @@ export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
     selectedKeys,
     isKeySelected,
     isKeyPressed,
-    clearSelection,
-    selectKeys,
     isSelecting,
     selectionStart,
     selectionEnd,
