@@ -1,11 +1,18 @@
-import { expect, test } from './journey';
+import { expect, test, type Page } from './journey';
 import { MakerService } from './makerService';
 
 const KEYS = 84;
 const heart = { gifId: '3f1c6e2a-9d1b-4a53-8a8e-0d6b5f1c2e33', name: 'Red wave', speed: 90 };
 const frames = [...Array(KEYS).fill('#ff2040'), ...Array(KEYS).fill('#2040ff')];
 
-async function open(page: import('@playwright/test').Page, query: string, path = 'community') {
+async function signIn(page: Page, service: MakerService) {
+  const dialog = page.getByRole('dialog');
+  await dialog.getByPlaceholder('Please enter your email').fill('ada@example.org');
+  await dialog.getByPlaceholder('Please enter password').fill(service.password);
+  await page.keyboard.press('Enter');
+}
+
+async function open(page: Page, query: string, path = 'community') {
   await page.goto(`/index.html?devices=screens&${query}#/`);
   await page.getByText('Screens 84').first().waitFor();
   await page.goto(`/index.html?devices=screens&${query}#/${path}`);
@@ -77,10 +84,7 @@ test('a new password signs out, and the account view is left', async ({ page, to
   await service.attach(page);
   await open(page, service.query);
   await page.getByRole('button', { name: 'Not Logged In' }).click();
-  const dialog = page.getByRole('dialog');
-  await dialog.getByPlaceholder('Please enter your email').fill('ada@example.org');
-  await dialog.getByPlaceholder('Please enter password').fill(service.password);
-  await page.keyboard.press('Enter');
+  await signIn(page, service);
   await told('Login successful!');
   await page.getByRole('button', { name: 'Ada' }).click();
   await page.getByText('User Center').click();
@@ -90,4 +94,30 @@ test('a new password signs out, and the account view is left', async ({ page, to
   await page.getByRole('button', { name: 'Change Password' }).click();
   await told('Password changed successfully');
   await expect(page).toHaveURL(/#\/community/);
+});
+
+test('an animation of the keys is shared, and found by others as it was', async ({ page, told }) => {
+  const service = new MakerService();
+  await service.attach(page);
+  await open(page, service.query, 'lighting');
+  await page.getByText('GIF Lighting Effect').click();
+  await page.getByRole('button', { name: 'Add', exact: true }).first().click();
+  await page.getByRole('button', { name: 'Share' }).click();
+  await signIn(page, service);
+  await told('Login successful!');
+  const dialog = page.getByRole('dialog').filter({ hasText: 'File Description' });
+  await dialog.getByRole('button', { name: 'Confirm' }).click();
+  await told('Please enter a file description');
+  await dialog.getByRole('textbox').fill('All dark');
+  service.isDown = true;
+  await dialog.getByRole('button', { name: 'Confirm' }).click();
+  await told('Application failed');
+  service.isDown = false;
+  await expect(dialog.getByRole('textbox')).toHaveValue('All dark');
+  await dialog.getByRole('button', { name: 'Confirm' }).click();
+  await told('Operation successful!!!');
+
+  await page.getByText('Community').click();
+  await page.getByText('GIF Lighting Effect').click();
+  await expect(page.getByRole('row').filter({ hasText: 'All dark' }).locator('canvas')).toBeVisible();
 });
