@@ -5,9 +5,11 @@
  * them to the browser's chooser, `&layout=tech` chooses the layout. In the console, `simulator.kavri8k.unplug()` and the like.
  * A calibration takes the strokes of the real keyboard; with `&strokes` the keys press themselves.
  * `&service=/maker` names the maker's web service, which a journey answers itself.
+ * The page runs as on Windows, with the companion service beside it; `&companion=off` takes that away.
  * Devices keep their memory over reloads and restarts, as real ones do.
  */
 import { build } from '../src/config/build';
+import { SimulatedCompanion } from './companion';
 import { install, kavri1k, kavri8k, magnetic, mouse, receiver, screens, SimulatedHid } from './index';
 import { followTyping, pressByItself } from './fingers';
 import { serveSimulatedModels } from './records';
@@ -60,7 +62,8 @@ function factoryFresh() {
   location.reload();
 }
 
-const simulator = { hid, ...devices, factoryFresh };
+const companion = new SimulatedCompanion();
+const simulator = { hid, ...devices, companion, factoryFresh };
 
 declare global {
   interface Window {
@@ -88,6 +91,11 @@ function start() {
     if (!wanted.includes(name)) device.unplug();
   }
   addEventListener('pagehide', save);
+  Object.defineProperty(navigator, 'userAgent', {
+    value: navigator.userAgent.replace(/\([^)]*\)/, '(Windows NT 10.0; Win64; x64)'),
+  });
+  companion.isRunning = query.get('companion') !== 'off';
+  companion.install();
   serveSimulatedModels();
   install(hid);
   build.layout = query.get('layout') ?? build.layout;

@@ -50,6 +50,7 @@ export const magneticConfig: KeyboardConfig = {
     'settings',
   ],
   lightingConfig: { isEnableLightSync: true },
+  musicConfig: { version: 1 },
   performanceConfig: {
     triggerTripValue: 1.2,
     minTriggerTrip: 0.1,

@@ -82,6 +82,9 @@ const RESET_NOTICE = Uint8Array.of(0x55, 0xfc, 5);
 const NOT_CALIBRATED = 0;
 const CALIBRATED = 2;
 
+/** Milliseconds without a live frame after which the keys show their effect again. */
+const LIVE_TIME = 2000;
+
 export const defaultKeyboardInfo = {
   vendorId: 0,
   productId: 0,
@@ -153,6 +156,7 @@ export class KeyboardFirmware implements Firmware {
 
   readonly #profiles: Memory<KeyboardArea>[] = [];
   #live = new Map<number, Colour>();
+  #lastFrame = 0;
   #packets: Uint8Array[] = [];
   #entersBoot = false;
 
@@ -213,7 +217,7 @@ export class KeyboardFirmware implements Firmware {
   /** The colour that a key shows at this moment. */
   shownColour(slot: number): Colour {
     const live = this.#live.get(slot);
-    if (live) return live;
+    if (live && Date.now() - this.#lastFrame < LIVE_TIME) return live;
     const [mode = 0, red = 0, green = 0, blue = 0, , , , , colourful, , speed = 0] = this.memory.ledEffect;
     if (mode === OFF) return [0, 0, 0];
     if (mode === CUSTOM_COLOURS) {
@@ -366,6 +370,7 @@ export class KeyboardFirmware implements Firmware {
     // The other reports of a frame continue it.
     if (address === 0) this.liveFrames++;
     this.liveLevel = level;
+    this.#lastFrame = Date.now();
   }
 
   #setClock() {

@@ -38,7 +38,7 @@ const musicEffect = v.object({
         keyCode: v.number(),
         row: v.number(),
         col: v.number(),
-        color: v.fallback(v.string(), '#000000'),
+        color: v.fallback(v.pipe(v.string(), v.hexColor()), '#000000'),
       }),
     ),
     [],
@@ -67,11 +67,13 @@ export interface HardwareInfo {
 }
 
 /** Takes the encoded layout as it stands. */
-export const uploadKeyboardLayout = (data: string) => ask(`/api/keyboard/layout/base64?data=${data}`);
+export const uploadKeyboardLayout = (data: string, signal?: AbortSignal) =>
+  ask(`/api/keyboard/layout/base64?data=${data}`, signal);
 export const getMusicEffect = async (signal?: AbortSignal) =>
   v.parse(musicEffect, await ask('/api/keyboard/musiceffect/', signal));
 /** Takes five numbers joined by "&", which the service reads from the raw query. */
-export const setMusicEffect = (param: string) => ask(`/api/keyboard/musiceffect?param=${param}`);
+export const setMusicEffect = (param: string, signal?: AbortSignal) =>
+  ask(`/api/keyboard/musiceffect?param=${param}`, signal);
 export const closeMusicEffect = () => ask('/api/keyboard/musiceffect/close/');
 export const getAudioAmplitude = async (signal?: AbortSignal) =>
   v.parse(audioAmplitude, await ask('/api/audio/amplitude', signal));

@@ -1,5 +1,6 @@
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import type { TextKey } from '@/locales/textKey';
+import { isWindows } from '@/utils/platform';
 
 export interface LightingTab {
   /** Also the folder of the tab's panel. */
@@ -37,6 +38,11 @@ export const lightingTabs: LightingTab[] = [
     label: 'side_light',
     isOffered: ({ lightingConfig }) => lightingConfig?.isShowSideLight === true,
     isLive: true,
+  },
+  {
+    name: 'music',
+    label: 'icon_6',
+    isOffered: ({ musicConfig }) => musicConfig !== undefined && isWindows(),
   },
   {
     name: 'gif',

@@ -46,7 +46,7 @@ export interface MusicBackground {
   /** Key of its name. */
   label: TextKey;
   /** How a list shows it, as a CSS background. */
-  swatch: string;
+  swatch?: string;
   pattern?: (size: Size, hueAngle: number, brightness: number) => Pattern;
 }
 
@@ -63,7 +63,7 @@ const solid = (value: number, label: TextKey, color: string): MusicBackground =>
 
 /** What lies behind the music, in the order in which it is offered. */
 export const musicBackgrounds: MusicBackground[] = [
-  { value: 0, label: 'music_bg_text1', swatch: 'transparent' },
+  { value: 0, label: 'music_bg_text1' },
   solid(6, 'music_bg_text2', '#ffffff'),
   solid(7, 'music_bg_text3', '#ff0000'),
   solid(8, 'music_bg_text4', '#ff4000'),

@@ -1,4 +1,6 @@
 import * as v from 'valibot';
+import { toRefs } from 'vue';
+import type { KeyboardConfig } from '@/config/deviceConfig';
 import { usePersistedRef } from '@/store/persisted';
 
 export interface MusicSettings {
@@ -14,6 +16,12 @@ export interface MusicSettingsOptions {
   backgrounds: readonly { value: number }[];
   minBrightness: number;
 }
+
+/** The modes that a model wants to offer, or all of them. */
+export const offeredBy = <T extends { value: number }>({ musicConfig }: KeyboardConfig, modes: T[]) => {
+  const { filterMusicMode = [] } = musicConfig ?? {};
+  return filterMusicMode.length ? modes.filter(({ value }) => filterMusicMode.includes(value)) : modes;
+};
 
 /** The player's choices for music lighting, shared by all keyboards; what isn't offered gives way to its default. */
 export function useMusicSettings(key: string, options: MusicSettingsOptions) {
@@ -31,5 +39,5 @@ export function useMusicSettings(key: string, options: MusicSettingsOptions) {
   });
   const settings = usePersistedRef(key, initial);
   settings.value = v.parse(schema, settings.value);
-  return settings;
+  return toRefs(settings.value);
 }

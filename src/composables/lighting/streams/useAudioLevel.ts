@@ -22,8 +22,8 @@ const toUnit = (value: number) => Math.min(1, Math.max(0, value / 1000));
  * `onLost` is called when the service doesn't answer or the user ended the capture.
  */
 export function useAudioLevel(onLost: () => void) {
-  /** Something tells the level. */
-  const hasSource = ref(false);
+  /** Whether something tells the level; open until the first answer. */
+  const hasSource = ref<boolean>();
   let level = 0;
   let bands = SILENCE;
   let silentSamples = 0;
