@@ -2,6 +2,10 @@ import { generate } from '@ant-design/colors';
 import type { GlobalThemeOverrides } from 'naive-ui';
 
 /**
+ * How a view is styled: white text stands on `--accent`, accented text is `--accent-text`, lines and marks are
+ * `rgb(var(--primary-color))`. Text is 14 px, notes `--small`, headings `h2`. `base.css` has the shared classes:
+ * `keyboard-view` (keys above panes), `pane` (a box), `pane column` with a `scroll` inside (the heading stays).
+ *
  * Every colour of the program that is not a key light's. `App` writes the surfaces into style variables
  * (`panel` becomes `--panel`), and the interface kit's theme is made from the same values.
  */
@@ -26,9 +30,12 @@ export const surfaces = {
     line: '#e3e5ea',
     text: '#1c1e24',
     'text-soft': '#5c6270',
-    'text-faint': '#8a909e',
+    'text-faint': '#676d7b',
+    accent: '#cc4b00',
+    'accent-hover': '#b84400',
     'accent-soft': 'rgba(255, 96, 0, 0.1)',
-    'accent-text': '#c74a00',
+    'accent-text': '#b84400',
+    scroll: '#c3c7d0',
     case: 'linear-gradient(180deg, #dfe2e8, #cdd1d9)',
     'case-edge': '#b9bec8',
     cap: 'linear-gradient(180deg, #ffffff, #f4f5f8)',
@@ -46,9 +53,12 @@ export const surfaces = {
     line: '#30333b',
     text: '#eceef2',
     'text-soft': '#a6acb9',
-    'text-faint': '#7b8190',
+    'text-faint': '#9298a6',
+    accent: '#cc4b00',
+    'accent-hover': '#b84400',
     'accent-soft': 'rgba(255, 120, 40, 0.16)',
     'accent-text': '#ff9a5c',
+    scroll: '#4a4e59',
     case: 'linear-gradient(180deg, #26282f, #1d1f25)',
     'case-edge': '#0c0d10',
     cap: 'linear-gradient(180deg, #42454f, #383b44)',
@@ -66,14 +76,35 @@ export const radius = '10px';
 const fontFamily =
   "-apple-system, BlinkMacSystemFont, 'PingFang SC', Inter, 'Noto Sans SC', 'Microsoft YaHei', 'Segoe UI', sans-serif";
 
+/** The kit's accented button; disabled, it is grey, whatever it warned of. */
+function filledButton(surface: (typeof surfaces)[keyof typeof surfaces]) {
+  const states = {
+    '': surface.accent,
+    Hover: surface['accent-hover'],
+    Focus: surface['accent-hover'],
+    Pressed: surface['accent-hover'],
+  };
+  const enabled = Object.entries(states).flatMap(([state, color]) => [
+    [`color${state}Primary`, color],
+    [`textColor${state}Primary`, '#fff'],
+    [`border${state}Primary`, `1px solid ${color}`],
+  ]);
+  const disabled = ['Primary', 'Error', 'Warning'].flatMap((type) => [
+    [`colorDisabled${type}`, surface.line],
+    [`textColorDisabled${type}`, surface['text-soft']],
+    [`borderDisabled${type}`, `1px solid ${surface.line}`],
+  ]);
+  return Object.fromEntries([...enabled, ...disabled]) as Record<string, string>;
+}
+
 export function themeOverridesOf(isDark: boolean): GlobalThemeOverrides {
   const surface = surfaces[isDark ? 'dark' : 'light'];
   return {
     common: {
-      primaryColor: palette[5],
-      primaryColorHover: palette[4],
-      primaryColorSuppl: palette[4],
-      primaryColorPressed: palette[6],
+      primaryColor: surface['accent-text'],
+      primaryColorHover: surface['accent-text'],
+      primaryColorSuppl: surface['accent-text'],
+      primaryColorPressed: surface['accent-text'],
       fontFamily,
       borderRadius: '8px',
       bodyColor: surface.page,
@@ -87,16 +118,25 @@ export function themeOverridesOf(isDark: boolean): GlobalThemeOverrides {
       textColor1: surface.text,
       textColor2: surface.text,
       textColor3: surface['text-soft'],
+      placeholderColor: surface['text-faint'],
     },
     Button: {
-      textColorPrimary: '#fff',
-      textColorHoverPrimary: '#fff',
-      textColorPressedPrimary: '#fff',
-      textColorFocusPrimary: '#fff',
+      ...filledButton(surface),
+      // Without the kit's half transparency, which takes the contrast from every text.
+      opacityDisabled: '1',
+      textColorDisabled: surface['text-faint'],
+      textColorTextDisabled: surface['text-faint'],
     },
     Card: { borderRadius: radius },
     Dialog: { borderRadius: radius },
-    Radio: { buttonTextColorActive: '#fff' },
+    Radio: {
+      buttonColorActive: surface.accent,
+      buttonTextColorActive: '#fff',
+      dotColorActive: palette[5],
+    },
+    Slider: { fillColor: palette[5], fillColorHover: palette[5] },
+    Switch: { railColorActive: palette[5] },
+    Tabs: { barColor: palette[5] },
   };
 }
 
