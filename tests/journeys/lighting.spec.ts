@@ -123,3 +123,29 @@ test('animations are offered on the model that has them', async ({ page }) => {
   await expect(effect(page, 'Static Bright')).toBeVisible({ timeout: 20_000 });
   await expect(page.getByText('GIF Lighting Effect')).toHaveCount(0);
 });
+
+test('a profile keeps the colour chosen right before another one, and the animation that it plays', async ({
+  page,
+}) => {
+  await open(page);
+  const profile = (index: number) => page.locator('.profiles .profile').nth(index);
+  const switchTo = async (index: number) => {
+    await profile(index).click();
+    await expect(page.locator('aside:has(.profiles)')).not.toHaveAttribute('inert');
+    await expect(profile(index)).toHaveAttribute('aria-current', 'true');
+  };
+  await page.getByRole('button', { name: 'Create File' }).click();
+  await preset(page, '#FF0000').click();
+  await switchTo(1);
+  await expect(preset(page, '#FF0000')).toHaveAttribute('aria-pressed', 'false');
+
+  await page.getByText('GIF Lighting Effect').click();
+  await switchTo(0);
+  await page.getByText('Main Panel Lighting Effects').click();
+  await expect(preset(page, '#FF0000')).toHaveAttribute('aria-pressed', 'true');
+  expect(await storedEffect(page)).toMatchObject({ mode: 1, red: 255, green: 0, blue: 0 });
+
+  await switchTo(1);
+  await expect(page.getByRole('button', { name: 'love' })).toBeVisible();
+  expect(await storedEffect(page)).toMatchObject({ mode: 255 });
+});
