@@ -2,7 +2,7 @@ import { computed, ref, watch } from 'vue';
 import { useProtocol } from '@/composables/useProtocol';
 import type { AreaLight } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
-import { limitsOf } from './choices';
+import { limitsOf } from './effectSettings';
 import type { PickedColor } from './useColorPicker';
 import type { LightingPage } from './useLighting';
 
@@ -53,6 +53,7 @@ function useAreaLight(page: LightingPage, area: 'lightBox' | 'sideLight') {
         (area === 'lightBox' ? config?.isShowLightBoxEdit : config?.isShowSideLightEdit) &&
         mode.value !== OFF,
     ),
+    isColorModeShown: computed(() => currentLighting.value?.isShowColor === true),
     limits: limitsOf(config),
     colorMode: setting('colorMode'),
     brightness: setting('brightness'),

@@ -4,7 +4,7 @@ import type { KeyColor, LedEffect } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
 import { plainCopy } from '@/utils/plainCopy';
-import { directionChoices, limitsOf, type Choice } from './choices';
+import { directionChoices, limitsOf, type Choice } from './effectSettings';
 import type { PickedColor } from './useColorPicker';
 import type { LightingPage } from './useLighting';
 
@@ -117,7 +117,8 @@ export function useLightingPane(page: LightingPage) {
 
   return {
     lightingList,
-    CUSTOM_LIGHTING_MODE,
+    isCustomMode,
+    selection,
     currentLightingValue,
     currentLighting,
     limits,
@@ -135,3 +136,5 @@ export function useLightingPane(page: LightingPage) {
     handleReset,
   };
 }
+
+export type LightingPane = ReturnType<typeof useLightingPane>;

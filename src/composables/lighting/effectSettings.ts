@@ -1,6 +1,9 @@
+import type { Ref } from 'vue';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import type { LightingMode } from '@/config/protocols/default/lightingModes';
+import type { Rgb } from '@/config/protocols/records';
 import { t } from '@/i18n';
+import type { PickedColor } from './useColorPicker';
 
 /** One of a few values that stand side by side. */
 export interface Choice {
@@ -11,18 +14,6 @@ export interface Choice {
   /** Where more values than its own mean this choice. */
   isActive?: boolean;
 }
-
-/** Beside the pure colours, some that players like on their keys. */
-export const GAMING_COLORS = [
-  '#FF6000',
-  '#FFB000',
-  '#A0FF00',
-  '#00FF90',
-  '#00A0FF',
-  '#6040FF',
-  '#B000FF',
-  '#FF2070',
-];
 
 export const colorModeChoices = (): Choice[] => [
   { value: 0, text: t('lighting_single_color') },
@@ -46,6 +37,18 @@ export function directionChoices(mode: LightingMode | undefined, direction: numb
         { value: 1, text: '←', icon: 'i-carbon:caret-left', isActive: !isSecond },
         { value: 0, text: '→', icon: 'i-carbon:caret-right', isActive: isSecond },
       ];
+}
+
+/** What the effect of any light can be set to. */
+export interface EffectSettings {
+  currentLighting: Ref<LightingMode | undefined>;
+  isColorModeShown: Ref<boolean>;
+  colorMode: Ref<number>;
+  brightness: Ref<number>;
+  speed: Ref<number>;
+  limits: ReturnType<typeof limitsOf>;
+  currentColor: Ref<Rgb>;
+  handleColorChange: (color: PickedColor) => void;
 }
 
 /** The ranges of brightness and speed on a model. */
