@@ -7,11 +7,14 @@ import { computed, createApp } from 'vue';
 import App from './App.vue';
 import { setRefusalHandler } from './config/protocols/sendReport';
 import { setLinkLossHandler } from './config/protocols/transport';
+import { updateDialogs } from './components/firmware/updateDialogs';
+import { isCurrentDeviceRead } from './devices/completeRead';
+import { setUpdateDialogs } from './devices/firmware/dialogs';
+import { handleSilence } from './devices/listeners';
 import { setDeviceLostHandler } from './devices/shell';
 import { installI18n, t } from './i18n';
 import { installRouter, router } from './router';
 import { useAppStore } from './store/app';
-import { currentDevice } from './store/deviceTable';
 
 /** The services through which every view reports; they stand outside the view tree. */
 function createServices() {
@@ -41,15 +44,11 @@ async function bootstrap() {
   app.use(createPinia());
   await installI18n(app);
   createServices();
-  // A receiver that is only asked what it is may stay silent: its keyboard sleeps, and nobody was using it.
-  setLinkLossHandler(({ vendorId, productId }) => {
-    const used = currentDevice.value?.device;
-    const isUsed = used?.vendorId === vendorId && used.productId === productId;
-    if (isUsed) goHomeDisconnected();
-    return isUsed;
-  });
-  setRefusalHandler(() => $message.error(t('error')));
+  setLinkLossHandler(handleSilence);
+  // Who has lost the device, or isn't let in yet, hears that instead.
+  setRefusalHandler(() => void (isCurrentDeviceRead() && $message.error(t('error'))));
   setDeviceLostHandler(goHomeDisconnected);
+  setUpdateDialogs(updateDialogs);
   installRouter(app);
   await router.isReady();
   app.mount('#app');

@@ -5,11 +5,12 @@ import { build } from '@/config/build';
 import type { DeviceInfo } from '@/config/protocols/records';
 import { servedModels } from '@/config/suppliers';
 import { syncDeviceClock } from '@/devices/clock';
-import { hasCorruptedFirmware, readCompletely, showCompleteRead } from '@/devices/completeRead';
+import { hasCorruptedFirmware } from '@/devices/completeRead';
 import { openDemoDevice } from '@/devices/demoDevice';
 import { useFirmwareUpdate } from '@/devices/firmware/useFirmwareUpdate';
 import { useOtaUpdate } from '@/devices/firmware/useOtaUpdate';
-import { finishLibraryWork, syncHardwareProfiles } from '@/devices/profiles';
+import { openForViews } from '@/devices/openForViews';
+import { finishLibraryWork } from '@/devices/profiles';
 import { useHidDevicesStore } from '@/devices/store';
 import { t } from '@/i18n';
 import { useProtocolStore } from '@/store/protocolStore';
@@ -23,8 +24,13 @@ export function useDeviceHome() {
   const { checkDeviceUpdate, deviceUpdateMap } = useFirmwareUpdate();
   const { showOtaUpdateDialog, showFittingUpdateDialog } = useOtaUpdate();
 
-  const isReading = ref(false);
-  const isLoading = computed(() => store.isLoading || isReading.value);
+  /** The device that the user waits for. */
+  const openingId = ref('');
+  const isLoading = computed(() => store.isLoading || openingId.value !== '');
+  const loadingText = computed(() => {
+    const name = store.devices.get(openingId.value)?.device.productName;
+    return name ? t('home_reading', { name }) : t('home_searching');
+  });
 
   /** Offers to install firmware anew on a device that can't work without it. */
   async function offerRepair(deviceId: string, info: Partial<DeviceInfo>) {
@@ -45,9 +51,9 @@ export function useDeviceHome() {
     const config = entry?.keyboardConfig ?? entry?.mouseConfig;
     if (!entry || !config) return;
 
-    isReading.value = true;
-    const data = await readCompletely(deviceId);
-    isReading.value = false;
+    openingId.value = deviceId;
+    const data = await openForViews(deviceId);
+    if (openingId.value === deviceId) openingId.value = '';
     // Cancelled or unplugged meanwhile.
     if (store.currentDeviceId !== deviceId) return;
     if (!data) {
@@ -57,8 +63,6 @@ export function useDeviceHome() {
     }
     if (hasCorruptedFirmware(data)) return offerRepair(deviceId, data.deviceInfo);
 
-    showCompleteRead(deviceId);
-    await syncHardwareProfiles(deviceId);
     if (entry.keyboardConfig) {
       // Neither keeps the user from the first view.
       void syncDeviceClock(deviceId, entry.keyboardConfig, data.deviceInfo);
@@ -71,14 +75,17 @@ export function useDeviceHome() {
   }
 
   async function handleClickDevice(deviceId: string) {
+    openingId.value = deviceId;
     try {
       await finishLibraryWork(deviceId);
-      await store.openDevice(deviceId);
+      if (openingId.value === deviceId) await store.openDevice(deviceId);
     } catch (error) {
       console.error("The device can't be opened", error);
+      openingId.value = '';
       return;
     }
-    await connect(deviceId);
+    // Unless it was cancelled meanwhile.
+    if (openingId.value === deviceId) await connect(deviceId);
   }
 
   async function handleAddDevice() {
@@ -90,13 +97,10 @@ export function useDeviceHome() {
   }
 
   async function handleCancel() {
-    try {
-      await store.closeAllDevice();
-      store.historyConnect = {};
-      $message.warning(t('link_state'));
-    } finally {
-      isReading.value = false;
-    }
+    openingId.value = '';
+    await store.closeAllDevice();
+    store.historyConnect = {};
+    $message.warning(t('link_state'));
   }
 
   async function handleDemoMode() {
@@ -126,8 +130,10 @@ export function useDeviceHome() {
   });
 
   // A keyboard that slept behind its receiver wakes at its first key, and can be found from then on.
-  useEventListener(window, 'keydown', () => {
-    if (store.hasSilentReceiver && !store.devices.size && !isLoading.value) void store.reconnectDevices();
+  useEventListener(window, 'keydown', ({ key }) => {
+    // Keys that work the page come from a keyboard that is awake, and the search would hold up what they ask for.
+    const isForPage = ['Tab', 'Enter', ' ', 'Escape'].includes(key);
+    if (store.hasSilentReceiver && !isForPage && !isLoading.value) void store.connectPluggedDevice();
   });
 
   const defaultProductImage = getSupplierAssetUrl('keyboards/usb-img.png');
@@ -152,6 +158,7 @@ export function useDeviceHome() {
   return {
     store,
     isLoading,
+    loadingText,
     /** A plain browser grants a device only through its chooser, so there the view offers to add one. */
     isDesktopApp: Boolean(globalThis.hostBridge),
     devices,

@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue';
+import { computed, reactive, ref } from 'vue';
 import { changesWritten } from '@/store/changeQueue';
 import { orTell } from '@/config/protocols/failures';
 import {
@@ -12,10 +12,10 @@ import {
   newProfileRecord,
   renameProfile,
   saveActiveProfile,
+  shownLibrary,
   switchAndApplyProfile,
   switchHardwareProfile,
   type ImportResult,
-  type Profile,
 } from '@/devices/profiles';
 import { t } from '@/i18n';
 import { currentDeviceId } from '@/store/deviceTable';
@@ -27,7 +27,10 @@ const MAX_LOCAL_PROFILES = 4;
 /** The device settles before whoever streams to it goes on. */
 const SETTLE_PAUSE = 100;
 
-/** The profile list of the device that is current when this is called. */
+/** By device: the profile that a running switch leads to. */
+const targets = reactive(new Map<string, number>());
+
+/** The profiles of the device that is current when this is called; every view of the device shares them. */
 export function useProfiles() {
   const deviceId = currentDeviceId.value;
   const record = useProtocolStore().recordOf(deviceId);
@@ -35,20 +38,16 @@ export function useProfiles() {
   const hardwareProfiles = computed(() => getHardwareMaxProfile(record.value.deviceInfo));
   const isHardwareProfile = computed(() => hardwareProfiles.value > 0);
   const MAX_PROFILES = computed(() => hardwareProfiles.value || MAX_LOCAL_PROFILES);
-  const profileList = ref<Profile[]>([]);
-  const activeProfile = ref(0);
+  const library = shownLibrary(deviceId);
+  const profileList = computed(() => library.value?.profileList ?? []);
+  const activeProfile = computed(() => targets.get(deviceId) ?? library.value?.currentProfileIndex ?? 0);
   const isImportLimitReached = computed(
     () => !isHardwareProfile.value && profileList.value.length >= MAX_PROFILES.value,
   );
-  const isProfileSwitching = ref(false);
+  const isProfileSwitching = computed(() => targets.has(deviceId));
   const showLimitModal = ref(false);
 
-  async function initProfileConfig() {
-    const config = await getProfileConfig(deviceId);
-    if (!config) return;
-    profileList.value = config.profileList;
-    activeProfile.value = config.currentProfileIndex;
-  }
+  const initProfileConfig = async () => void (await getProfileConfig(deviceId));
 
   /** Saves what the user has changed so far; nothing may go on that would lose it. */
   async function saveChanges() {
@@ -59,7 +58,7 @@ export function useProfiles() {
 
   /** Runs work that gives the device another profile, announced to whoever else talks to the device. */
   async function whileSwitching(index: number, work: () => Promise<boolean>) {
-    isProfileSwitching.value = true;
+    targets.set(deviceId, index);
     try {
       await changesWritten();
       if (!(await saveChanges())) return;
@@ -73,21 +72,18 @@ export function useProfiles() {
       await waitMs(SETTLE_PAUSE);
       profileSwitchBus.emit({ type: 'finish', index, success });
     } finally {
-      isProfileSwitching.value = false;
+      targets.delete(deviceId);
     }
   }
 
   async function handleSwitchProfile(index: number) {
     if (index === activeProfile.value || isProfileSwitching.value) return;
     await whileSwitching(index, async () => {
-      activeProfile.value = index;
       const switchTo = isHardwareProfile.value ? switchHardwareProfile : switchAndApplyProfile;
-      const success = await orTell(
+      return orTell(
         () => switchTo(deviceId, index),
         () => $message.error(t('write_error')),
       );
-      await initProfileConfig();
-      return success;
     });
   }
 
@@ -97,27 +93,25 @@ export function useProfiles() {
     return !isHardwareProfile.value && !isImportLimitReached.value;
   }
 
-  /** Shows the list as a change left it, and says when the change failed. */
-  async function showChange(change: Promise<unknown>) {
+  async function tellFailure(change: Promise<unknown>) {
     if (!(await change)) $message.error(t('write_error'));
-    await initProfileConfig();
   }
 
   async function handleCreateProfile() {
-    if (mayAdd()) await showChange(createProfile(deviceId, newProfileRecord(deviceId)));
+    if (mayAdd()) await tellFailure(createProfile(deviceId, newProfileRecord(deviceId)));
   }
 
   async function handleCopyProfile(index: number) {
     if (!mayAdd() || (index === activeProfile.value && !(await saveChanges()))) return;
-    await showChange(copyProfile(deviceId, index));
+    await tellFailure(copyProfile(deviceId, index));
   }
 
   async function handleDeleteProfile(index: number) {
-    if (!isHardwareProfile.value) await showChange(deleteProfile(deviceId, index));
+    if (!isHardwareProfile.value) await tellFailure(deleteProfile(deviceId, index));
   }
 
   const handleRenameProfile = (index: number, name: string) =>
-    showChange(renameProfile(deviceId, index, name));
+    tellFailure(renameProfile(deviceId, index, name));
 
   async function handleExportProfile(index: number) {
     if (index === activeProfile.value && !(await saveChanges())) return;
@@ -151,7 +145,6 @@ export function useProfiles() {
     );
     if (!success) return;
     $message.success(t('profile_import_success'));
-    await initProfileConfig();
   }
 
   const getProfileOptions = (index: number) => [

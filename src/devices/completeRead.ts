@@ -1,20 +1,16 @@
-import { toRaw } from 'vue';
 import type { DeviceInfo } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 import { recordRenewals } from '@/store/protocolStore';
-
-/** The HID objects of the devices that were read; a device that is plugged in again has a new one. */
-const readDevices = new WeakSet<HIDDevice>();
+import { isInUse, takeIntoUse } from './inUse';
 
 /** Whether the views may open: on an unread device they would write back what some earlier run had stored. */
-export const isCurrentDeviceRead = () =>
-  currentDevice.value !== undefined && readDevices.has(toRaw(currentDevice.value.device));
+export const isCurrentDeviceRead = () => isInUse(currentDevice.value?.device);
 
 /** Has the views show what a complete read of a device brought into its record. */
 export function showCompleteRead(deviceId: string) {
   if (currentDeviceId.value !== deviceId) return;
-  if (currentDevice.value) readDevices.add(toRaw(currentDevice.value.device));
+  if (currentDevice.value) takeIntoUse(currentDevice.value.device);
   recordRenewals.value++;
 }
 

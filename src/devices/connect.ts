@@ -17,6 +17,7 @@ import {
   isAcceptedInterface,
   isSameModel,
   isSilentReceiver,
+  plainIdentity,
 } from './identify';
 import { followCurrentDevice, leaveCurrentDevice } from './listeners';
 import {
@@ -102,8 +103,8 @@ export const openDevice = (deviceId: string) =>
   });
 
 /** Runs a step that lists or opens devices; what goes wrong in it is logged and gives false. */
-async function whileLoading(step: () => Promise<boolean>) {
-  isLoading.value = true;
+async function whileLoading(step: () => Promise<boolean>, isShown = true) {
+  isLoading.value = isShown;
   try {
     return await step();
   } catch (error) {
@@ -117,13 +118,16 @@ async function whileLoading(step: () => Promise<boolean>) {
 async function findServedDevices() {
   const known = new Map<string, DeviceIdentity>();
   const found: { device: HIDDevice; identity: DeviceIdentity }[] = [];
-  hasSilentReceiver.value = false;
+  let isAnySilent = false;
   for (const device of (await navigator.hid.getDevices()).filter(isAcceptedInterface)) {
     if (!servedModels.some((model) => isSameModel(model, device))) continue;
+    // Its keyboard may wake while it is still being asked.
+    if (!device.opened && isSilentReceiver(plainIdentity(device))) hasSilentReceiver.value = true;
     const identity = await identifyDevice(device, known);
     if (configOf(identity)) found.push({ device, identity });
-    else if (isSilentReceiver(identity)) hasSilentReceiver.value = true;
+    else isAnySilent ||= isSilentReceiver(identity);
   }
+  hasSilentReceiver.value = isAnySilent;
   const rank = ({ device, identity }: (typeof found)[number]) => {
     if (identity.deviceId === currentDeviceId.value) return 0;
     return isSameModel(historyConnect().value, device) ? 1 : 2;
@@ -131,7 +135,7 @@ async function findServedDevices() {
   return found.toSorted((a, b) => rank(a) - rank(b));
 }
 
-async function connectGranted(isClosingFirst: boolean) {
+async function connectGranted(isClosingFirst: boolean, isShown = true) {
   if (isOtaUpgrading.value) {
     console.info('An update is running: devices are left alone');
     return false;
@@ -154,7 +158,7 @@ async function connectGranted(isClosingFirst: boolean) {
     currentDeviceId.value = first.identity.deviceId;
     await followCurrentDevice();
     return true;
-  });
+  }, isShown);
 }
 
 /** Opens every served device that the page may use; the one used last becomes current. */
@@ -164,15 +168,26 @@ export async function reconnectDevices(isClosingFirst = true) {
 
 let isPassWaiting = false;
 
-/** Takes in a device that was just plugged in, without touching the current one. */
+/** Takes in a device that was just plugged in or woke up, without touching the current one or the user's work. */
 export async function connectPluggedDevice() {
   if (isPassWaiting) return;
   isPassWaiting = true;
   await inTurn(async () => {
     isPassWaiting = false;
-    await connectGranted(!currentDevice.value?.device.opened);
+    await connectGranted(!currentDevice.value?.device.opened, false);
   });
 }
+
+/** Another device of the same model shares the id of the one that was unplugged, and takes its place in the table. */
+export const admitTwin = (gone: HIDDevice) =>
+  inTurn(async () => {
+    if (isOtaUpgrading.value) return;
+    const twin = (await navigator.hid.getDevices()).find(
+      (device) =>
+        isAcceptedInterface(device) && isSameModel(device, gone) && device.productName === gone.productName,
+    );
+    if (twin) await admit(twin, await identifyDevice(twin));
+  }).catch((error: unknown) => console.error(`Another "${gone.productName}" can't be opened`, error));
 
 async function openChosen(chosen: HIDDevice[]) {
   const device = chosen.length > 1 ? chosen.find(isAcceptedInterface) : chosen[0];

@@ -1,11 +1,14 @@
+import { toRaw } from 'vue';
 import type { ListenerHandle } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { startGetTftInfo, stopGetTftInfo } from '@/services/figureFeed';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 import { useProtocolStore } from '@/store/protocolStore';
+import { isAcceptedInterface, isSameModel } from './identify';
+import { LOSS_DELAY, reportLoss } from './inUse';
 import { handleMouseNotify } from './mouseNotices';
 import { updateCurrentProfile } from './profiles';
-import { reportLossSoon, shell } from './shell';
+import { shell } from './shell';
 import { forgetConnectedDevice, is24GSleeping, isOtaUpgrading } from './state';
 
 /** Device state that tells whether a colour screen wants the computer's figures. */
@@ -43,16 +46,26 @@ async function handleReset(deviceId: string) {
   shell.reload();
 }
 
-let isLinkLossPending = false;
-
 function handleLinkLoss() {
-  if (isLinkLossPending) return;
-  isLinkLossPending = true;
   removeListeners(['linkLoss', 'sleep', 'wake']);
   is24GSleeping.value = false;
-  if (currentDevice.value) currentDevice.value.isConnected = false;
   forgetConnectedDevice();
-  reportLossSoon(() => (isLinkLossPending = false));
+  const entry = currentDevice.value;
+  if (!entry) return;
+  entry.isConnected = false;
+  reportLoss(entry.device, LOSS_DELAY);
+}
+
+/** A device that was asked again and again stays silent. True where the user hears of it. */
+export function handleSilence(device: HIDDevice) {
+  const used = currentDevice.value?.device;
+  // Large uploads go to an interface of their own, which stands in no table.
+  const isUsed = isAcceptedInterface(device)
+    ? used === toRaw(device)
+    : used !== undefined && isSameModel(used, device);
+  // A receiver that is only asked what it is may stay silent: its keyboard sleeps, and nobody was using it.
+  if (used && isUsed) reportLoss(used);
+  return isUsed;
 }
 
 function followScreen() {

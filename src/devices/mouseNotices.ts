@@ -3,8 +3,7 @@ import type { DeviceNotify } from '@/config/protocols/mouse/notices';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { useProtocolStore } from '@/store/protocolStore';
-import { readCompletely, showCompleteRead } from './completeRead';
-import { flushAutosave, switchProfile, syncHardwareProfiles } from './profiles';
+import { flushAutosave, followHardwareProfile } from './profiles';
 
 type Field = Exclude<keyof DeviceNotify, 'type' | 'raw'>;
 
@@ -37,20 +36,9 @@ async function followMouseProfileSwitch(deviceId: string, index: number) {
   const { deviceInfo } = useProtocolStore().recordOf(deviceId).value;
   if (isFollowingMouseProfile || !deviceInfo.version || deviceInfo.currentProfile === index) return;
   isFollowingMouseProfile = true;
-  let success = false;
   await flushAutosave(deviceId);
   profileSwitchBus.emit({ type: 'start', index });
-  try {
-    deviceInfo.currentProfile = index;
-    const data = (await switchProfile(deviceId, index)) && (await readCompletely(deviceId));
-    if (data) {
-      showCompleteRead(deviceId);
-      success = await syncHardwareProfiles(deviceId);
-    }
-  } catch (error) {
-    console.error("The mouse's profile switch can't be followed", error);
-  } finally {
-    profileSwitchBus.emit({ type: 'finish', index, success });
-    isFollowingMouseProfile = false;
-  }
+  const success = await followHardwareProfile(deviceId);
+  profileSwitchBus.emit({ type: 'finish', index, success });
+  isFollowingMouseProfile = false;
 }

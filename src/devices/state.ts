@@ -5,7 +5,7 @@ import { usePersistedRef } from '@/store/persisted';
 export const isLoading = ref(false);
 export const isDemoMode = ref(false);
 export const is24GSleeping = ref(false);
-/** The last listing found a receiver whose keyboard sleeps or is switched off. */
+/** A receiver has not told its keyboard, which sleeps or is switched off: it may be found later. */
 export const hasSilentReceiver = ref(false);
 /** While set, devices that come and go are the update's business. */
 export const isOtaUpgrading = ref(false);

@@ -1,6 +1,10 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { sendReport } from '@/config/protocols/sendReport';
+import { setLinkLossHandler } from '@/config/protocols/transport';
 import { currentDevice, currentDeviceId, devices } from '@/store/deviceTable';
+import { plainCopy } from '@/utils/plainCopy';
 import { kavri1k, kavri8k, plugIn, receiver } from '~sim/index';
+import { handleSilence } from './listeners';
 import { shell } from './shell';
 import { useHidDevicesStore } from './store';
 
@@ -78,7 +82,7 @@ describe('a keyboard behind its receiver', () => {
   it('is followed through sleep, wake and the loss of its link', async () => {
     const { keyboard } = plugIn(receiver());
     const store = useHidDevicesStore();
-    await store.reconnectDevices();
+    await store.initialize();
 
     keyboard.sleep();
     expect(store.is24GSleeping).toBe(true);
@@ -131,6 +135,47 @@ describe('plugging and unplugging', () => {
     keyboard.plug();
     await settled(() => expect(currentDeviceId.value).toBe(WIRED_8K));
     expect(currentDevice.value?.device).toBe(keyboard.vendor);
+  });
+
+  it.each([
+    ['unplugged while it is written to', true, 1],
+    ['unplugged while another one is in use', false, 0],
+  ])('tells what the user loses, once: %s', async (_, isCurrent, count) => {
+    setLinkLossHandler(handleSilence);
+    const { keyboard } = plugIn(kavri8k(), kavri1k());
+    const store = useHidDevicesStore();
+    await store.initialize();
+    if (!isCurrent) await store.openDevice(WIRED_1K);
+    const history = plainCopy(store.historyConnect);
+    vi.useFakeTimers();
+    keyboard.unplug();
+    await Promise.all([sendReport('getLEDEffect', WIRED_8K), sendReport('getMacroData', WIRED_8K)]);
+    await vi.advanceTimersByTimeAsync(3000);
+    vi.useRealTimers();
+    expect(shell.deviceLost).toHaveBeenCalledTimes(count);
+    expect(devices.has(WIRED_8K)).toBe(false);
+    if (!isCurrent) expect(store.historyConnect).toEqual(history);
+  });
+
+  it('keeps two keyboards of one model apart', async () => {
+    const twin = kavri8k();
+    const { keyboard } = plugIn(kavri8k(), twin);
+    const store = useHidDevicesStore();
+    await store.initialize();
+    twin.unplug();
+    expect(currentDevice.value?.device).toBe(keyboard.vendor);
+    twin.plug();
+
+    // The one that restarts is waited for, however present the other is.
+    const bystanders = await navigator.hid.getDevices();
+    store.isOtaUpgrading = true;
+    keyboard.restart();
+    const returned = await store.waitForDeviceReconnect(WIRED_8K, undefined, bystanders);
+    store.isOtaUpgrading = false;
+    expect(returned).toBe(keyboard.vendor);
+
+    keyboard.unplug();
+    await settled(() => expect(devices.get(WIRED_8K)?.device).toBe(twin.vendor));
   });
 
   it('reads everything anew after a reset on the keyboard', async () => {

@@ -1,7 +1,8 @@
 import { defineStore } from 'pinia';
 import { currentDevice, currentDeviceId, deviceIdOf, devices } from '@/store/deviceTable';
-import { hasCorruptedFirmware, readCompletely, showCompleteRead } from './completeRead';
+import { hasCorruptedFirmware } from './completeRead';
 import {
+  admitTwin,
   closeAllDevice,
   closeDevice,
   connectPluggedDevice,
@@ -9,10 +10,10 @@ import {
   reconnectDevices,
   requestDevices,
 } from './connect';
-import { isAcceptedInterface, plainIdentity } from './identify';
+import { isAcceptedInterface } from './identify';
+import { LOSS_DELAY, reportLoss } from './inUse';
 import { leaveCurrentDevice } from './listeners';
-import { syncHardwareProfiles, updateCurrentProfile } from './profiles';
-import { reportLossSoon } from './shell';
+import { openForViews } from './openForViews';
 import {
   firmwareCorruptedDeviceId,
   forgetConnectedDevice,
@@ -25,19 +26,27 @@ import {
 } from './state';
 import { waitForDeviceReconnect } from './waitForReturn';
 
+/** Drops a device that went away. Only who was working with it is led home. */
 function removeDisconnectedDevice(deviceId: string) {
+  const entry = devices.get(deviceId);
+  if (entry && currentDeviceId.value === deviceId) {
+    reportLoss(entry.device, LOSS_DELAY);
+    leaveCurrentDevice();
+    forgetConnectedDevice();
+  }
   devices.delete(deviceId);
-  if (currentDeviceId.value === deviceId) leaveCurrentDevice();
-  forgetConnectedDevice();
-  reportLossSoon();
 }
 
 function handleHidDisconnect({ device }: HIDConnectionEvent) {
-  const deviceId = deviceIdOf(device) ?? plainIdentity(device).deviceId;
-  const entry = devices.get(deviceId);
+  const deviceId = deviceIdOf(device);
+  const entry = deviceId && devices.get(deviceId);
   if (!entry) return;
-  if (isOtaUpgrading.value && deviceId === currentDeviceId.value) entry.isConnected = false;
-  else removeDisconnectedDevice(deviceId);
+  if (isOtaUpgrading.value && deviceId === currentDeviceId.value) {
+    entry.isConnected = false;
+    return;
+  }
+  removeDisconnectedDevice(deviceId);
+  void admitTwin(device);
 }
 
 function handleHidConnect({ device }: HIDConnectionEvent) {
@@ -47,13 +56,8 @@ function handleHidConnect({ device }: HIDConnectionEvent) {
 /** Reads the device that became current at start-up, so that its views can open at once. */
 async function readCurrentDevice() {
   const deviceId = currentDeviceId.value;
-  const data = deviceId && (await readCompletely(deviceId));
-  if (!data) return;
-  const isCorrupted = hasCorruptedFirmware(data);
-  firmwareCorruptedDeviceId.value = isCorrupted ? deviceId : '';
-  if (isCorrupted) return;
-  showCompleteRead(deviceId);
-  if (!(await syncHardwareProfiles(deviceId))) await updateCurrentProfile(deviceId);
+  const data = deviceId && (await openForViews(deviceId));
+  if (data) firmwareCorruptedDeviceId.value = hasCorruptedFirmware(data) ? deviceId : '';
 }
 
 async function startUp() {
@@ -103,6 +107,7 @@ export const useHidDevicesStore = defineStore('hidDevices', () => {
     closeDevice,
     closeAllDevice,
     reconnectDevices,
+    connectPluggedDevice,
     waitForDeviceReconnect,
     removeDisconnectedDevice,
   };

@@ -6,9 +6,13 @@ const SCAN_PERIOD = 500;
 
 /**
  * Waits for a device that restarts. It comes back as a new HID object, which takes the old one's place in the
- * table. Null when it stays away.
+ * table. Null when it stays away. Bystanders are objects that were there before, others of the same model among them.
  */
-export async function waitForDeviceReconnect(deviceId: string, timeout = 15_000): Promise<HIDDevice | null> {
+export async function waitForDeviceReconnect(
+  deviceId: string,
+  timeout = 15_000,
+  bystanders: HIDDevice[] = [],
+): Promise<HIDDevice | null> {
   const { hid } = navigator;
   if (!hid) return null;
   const old = toRaw(devices.get(deviceId)?.device);
@@ -18,6 +22,7 @@ export async function waitForDeviceReconnect(deviceId: string, timeout = 15_000)
 
   const isReturned = (device: HIDDevice) =>
     device !== old &&
+    !bystanders.includes(device) &&
     device.vendorId === vendorId &&
     device.productId === productId &&
     device.productName === productName &&

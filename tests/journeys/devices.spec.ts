@@ -32,16 +32,16 @@ test('keyboards come and go, and are read anew each time', async ({ page, told }
 });
 
 test('a keyboard behind its receiver sleeps, wakes, is silent and goes away', async ({ page, told }) => {
-  await page.goto('?devices=');
-  await expect(page.getByText('Add New Device')).toBeVisible();
+  // Another keyboard in the list doesn't keep it from being found.
+  await page.goto('?devices=kavri1k');
+  await expect(card(page, 'KAVRI 1K')).toBeVisible();
   await page.evaluate(() => {
     const { receiver } = window.simulator;
     receiver.silent = true;
     receiver.plug();
   });
   await expect.poll(() => page.evaluate(() => window.simulator.receiver.received(0x10).length)).toBe(4);
-  await expect(page.getByRole('status')).toBeHidden();
-  await expect(page.getByRole('article')).toHaveCount(0);
+  await expect(page.getByRole('article')).toHaveCount(1);
 
   // The key that wakes it also reaches the page.
   await page.evaluate(() => window.simulator.receiver.wake());

@@ -27,7 +27,7 @@ async function bindA(page: Page) {
   await expect.poll(() => slot(page)).toEqual([2, 0, 4, 0]);
 }
 
-test('four profiles are kept, switched, and left whole by a switch that fails', async ({ page }) => {
+test('four profiles are kept, switched, and left whole by a switch that fails', async ({ page, told }) => {
   await open(page);
   for (const count of [2, 3, 4]) {
     await page.getByRole('button', { name: 'Create File' }).click();
@@ -47,8 +47,8 @@ test('four profiles are kept, switched, and left whole by a switch that fails', 
     window.simulator.kavri8k.failSends({ command, count: 4 });
   }, SET_LED_EFFECT);
   await profile(page, 0).click();
-  await expect(page.getByText('Failed to write the profile')).toBeVisible();
-  expect(await slot(page)).toEqual([0, 0, 0, 0]);
+  await told('Disconnected!!!');
+  await expect.poll(() => slot(page)).toEqual([0, 0, 0, 0]);
 
   // A keyboard that takes a report no more counts as lost, and is opened again from the start view.
   await page.getByRole('article').getByRole('button').first().click();

@@ -1,9 +1,11 @@
 import type { DialogOptions } from 'naive-ui';
 import { vi } from 'vitest';
+import { updateDialogs } from '@/components/firmware/updateDialogs';
 import { build } from '@/config/build';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { startLocalServer } from '../../../tests/localServer';
+import { setUpdateDialogs } from './dialogs';
 
 /** The page around an update: what the user is shown, and a hand that presses the offer's button. */
 export function standInForPage() {
@@ -16,6 +18,7 @@ export function standInForPage() {
   };
   vi.stubGlobal('$message', message);
   vi.stubGlobal('$dialog', { info: open, create: open });
+  setUpdateDialogs(updateDialogs);
   vi.stubGlobal('$loadingBar', { start: vi.fn(), finish: vi.fn(), error: vi.fn() });
   vi.spyOn(console, 'error').mockReturnValue();
   const accept = () => dialogs[0]?.onPositiveClick?.(new MouseEvent('click'));

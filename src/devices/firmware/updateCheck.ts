@@ -16,7 +16,11 @@ export interface UpdateCheck {
 const deviceUpdateMap = ref<Record<string, boolean>>({});
 const hasNewVersion = computed(() => deviceUpdateMap.value[currentDeviceId.value] ?? false);
 
-export const useUpdateState = () => ({ hasNewVersion, deviceUpdateMap });
+/** By device id: whether the last check found that there is nothing newer; unknown after a failed one. */
+const latestMap = ref<Record<string, boolean>>({});
+const isLatestVersion = computed(() => latestMap.value[currentDeviceId.value] ?? false);
+
+export const useUpdateState = () => ({ hasNewVersion, isLatestVersion, deviceUpdateMap });
 
 export function matchUpdateEntry(
   entry: FirmwareUpdateEntry,
@@ -76,5 +80,6 @@ export async function checkDeviceUpdate(
   }
   const isAnnounced = Boolean(result?.hasUpdate && !result.latestVersion?.isHideHome);
   deviceUpdateMap.value = { ...deviceUpdateMap.value, [deviceId]: isAnnounced };
+  latestMap.value = { ...latestMap.value, [deviceId]: result?.hasUpdate === false };
   return result;
 }

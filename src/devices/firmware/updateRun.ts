@@ -1,9 +1,10 @@
 import { t } from '@/i18n';
 import type { TextKey } from '@/locales/textKey';
 import { devices } from '@/store/deviceTable';
+import { waitMs } from '@/utils/timing';
 import { shell } from '../shell';
 import { useHidDevicesStore } from '../store';
-import { showProgress } from './dialogs';
+import { dialogs } from './dialogs';
 
 /** A failure with a text of its own for the user. */
 export class UpdateFailure extends Error {
@@ -39,13 +40,14 @@ export async function updateDevice(
 ) {
   const store = useHidDevicesStore();
   let hasReturned = false;
-  const { percent, close } = showProgress();
+  const { setPercent, close } = dialogs.showProgress();
+  const bystanders = await navigator.hid.getDevices();
   store.isOtaUpgrading = true;
   try {
     await install({
-      setPercent: (value) => (percent.value = value),
+      setPercent,
       async waitForReturn() {
-        const device = await store.waitForDeviceReconnect(deviceId);
+        const device = await store.waitForDeviceReconnect(deviceId, undefined, bystanders);
         hasReturned ||= device !== null;
         return device;
       },
@@ -53,16 +55,17 @@ export async function updateDevice(
     $message.success(successText);
   } catch (error) {
     reportFailure(error);
-  } finally {
-    store.isOtaUpgrading = false;
-    close();
   }
-  if (!devices.get(deviceId)?.isConnected) {
+  // Until the page starts anew, what it shows of the device is out of date: the cover stays.
+  const isReadAnew = hasReturned && devices.get(deviceId)?.isConnected;
+  if (isReadAnew) await waitMs(RELOAD_DELAY);
+  store.isOtaUpgrading = false;
+  close();
+  if (isReadAnew) shell.reload();
+  else if (!devices.get(deviceId)?.isConnected) {
     store.removeDisconnectedDevice(deviceId);
     // It may have come back while no one was allowed to take it in.
     await store.reconnectDevices();
-  } else if (hasReturned) {
-    setTimeout(() => shell.reload(), RELOAD_DELAY);
   }
 }
 

@@ -1,4 +1,3 @@
-import { t } from '@/i18n';
 import type { FirmwareUpdateEntry } from '@/services/api/firmware';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { getFileNameFromUrl, saveBlobAsFile } from '@/utils/files';
@@ -36,10 +35,11 @@ export function showUpdateDialog(result: UpdateCheck) {
   const entry = result.latestVersion;
   if (!result.hasUpdate || !entry) return;
   const deviceId = currentDeviceId.value;
-  offerUpdate(result, entry.updateLog?.trim() || t('string_4'), () => {
+  const install = () => {
     const vendorId = devices.get(deviceId)?.device.vendorId;
     void (entry.isHex ? program(entry, deviceId) : saveFirmware(entry, fileNameOf(entry, vendorId)));
-  });
+  };
+  offerUpdate(result, install, entry.updateLog);
 }
 
 export function useFirmwareUpdate() {

@@ -95,7 +95,6 @@ function showOtaUpdateDialog(result: UpdateCheck, info: Partial<DeviceInfo>) {
   if (!result.hasUpdate || !entry) return;
   offerUpdate(
     result,
-    t('string_4'),
     () =>
       void (entry.isHex ? install(entry, info) : saveFirmware(entry, getFileNameFromUrl(entry.file_name))),
   );

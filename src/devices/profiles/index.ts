@@ -12,6 +12,7 @@ export {
   getProfileConfig,
   renameProfile,
   saveProfileConfig,
+  shownLibrary,
   switchProfile,
   syncDeviceStorageToProfile,
   updateCurrentProfile,
@@ -20,4 +21,10 @@ export {
   type ProfileConfig,
 } from './library';
 export { newProfileRecord } from './newProfile';
-export { switchAndApplyProfile, switchHardwareProfile, syncHardwareProfiles } from './switching';
+export {
+  finishSwitch,
+  followHardwareProfile,
+  switchAndApplyProfile,
+  switchHardwareProfile,
+  syncHardwareProfiles,
+} from './switching';

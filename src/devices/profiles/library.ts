@@ -1,4 +1,5 @@
 import { get, set } from 'idb-keyval';
+import { shallowRef, type ShallowRef } from 'vue';
 import type { DeviceInfo, DeviceStorage } from '@/config/protocols/records';
 import { useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
@@ -11,6 +12,11 @@ export type Profile = DeviceStorage & { profileName: string };
 export interface ProfileConfig {
   profileList: Profile[];
   currentProfileIndex: number;
+  /**
+   * Set while another profile is brought onto the device. Whatever cuts the switch off, the device and its record
+   * may hold parts of both until the active profile is written back: nothing of that is saved.
+   */
+  isSwitching?: boolean;
 }
 
 export const DEFAULT_PROFILE_NAME = 'profile';
@@ -23,10 +29,22 @@ export const toProfile = (record: DeviceStorage, profileName: string): Profile =
   profileName,
 });
 
-export const writeLibrary = (deviceId: string, library: ProfileConfig) =>
-  set(keyOf(deviceId), plainCopy(library));
+const libraries = new Map<string, ShallowRef<ProfileConfig | undefined>>();
 
-async function readLibrary(deviceId: string): Promise<ProfileConfig> {
+/** A device's library as it was last stored or read, for all who show it. Change it through the functions below. */
+export function shownLibrary(deviceId: string) {
+  const shown = libraries.get(deviceId) ?? shallowRef<ProfileConfig>();
+  libraries.set(deviceId, shown);
+  return shown;
+}
+
+export async function writeLibrary(deviceId: string, library: ProfileConfig) {
+  const stored = plainCopy(library);
+  await set(keyOf(deviceId), stored);
+  shownLibrary(deviceId).value = stored;
+}
+
+export async function readLibrary(deviceId: string): Promise<ProfileConfig> {
   const stored = await get<ProfileConfig>(keyOf(deviceId));
   if (stored) return stored;
   const library = {
@@ -77,7 +95,7 @@ const changeProfile = (
   });
 
 export const getProfileConfig = async (deviceId: string) =>
-  (await withLibrary(deviceId, (library) => library)) || undefined;
+  (await withLibrary(deviceId, (library) => (shownLibrary(deviceId).value = library))) || undefined;
 
 export const saveProfileConfig = (deviceId: string, config: ProfileConfig) =>
   withLibrary(deviceId, async () => {
@@ -120,10 +138,14 @@ export const switchProfile = (deviceId: string, index: number) =>
 export const updateProfile = (deviceId: string, index: number, fields: Partial<Profile>) =>
   changeProfile(deviceId, index, (profile) => Object.assign(profile, plainCopy(fields)));
 
+/** The active profile, unless the device's record is part of another one. */
+const savableProfile = ({ isSwitching, profileList, currentProfileIndex }: ProfileConfig) =>
+  isSwitching ? undefined : profileList[currentProfileIndex];
+
 /** Merges the device's record into the active profile. */
 export const updateCurrentProfile = (deviceId: string) =>
-  changeLibrary(deviceId, ({ profileList, currentProfileIndex }) => {
-    const active = profileList[currentProfileIndex];
+  changeLibrary(deviceId, (library) => {
+    const active = savableProfile(library);
     return active !== undefined && Boolean(Object.assign(active, plainCopy(recordOf(deviceId).value)));
   });
 
@@ -132,13 +154,16 @@ export const updateCurrentProfile = (deviceId: string) =>
  * a switch before it changes both.
  */
 export const syncDeviceStorageToProfile = (deviceId: string, record?: DeviceStorage) =>
-  changeLibrary(deviceId, ({ profileList, currentProfileIndex }) => {
-    const active = profileList[currentProfileIndex];
+  changeLibrary(deviceId, (library) => {
+    const active = savableProfile(library);
     if (!active) {
       console.error(`"${deviceId}" has no active profile to save into`);
       return false;
     }
-    profileList[currentProfileIndex] = toProfile(record ?? recordOf(deviceId).value, active.profileName);
+    library.profileList[library.currentProfileIndex] = toProfile(
+      record ?? recordOf(deviceId).value,
+      active.profileName,
+    );
     return true;
   });
 

@@ -4,11 +4,16 @@ import { changesWritten } from '@/store/changeQueue';
 import { assignAction, changeKey } from '@/composables/keys/keyBindings';
 import { useProfiles } from '@/composables/useProfiles';
 import { sendReport } from '@/config/protocols/sendReport';
-import { currentDeviceId } from '@/store/deviceTable';
+import { setLinkLossHandler } from '@/config/protocols/transport';
+import { currentDeviceId, devices } from '@/store/deviceTable';
 import { profileSwitchBus, type ProfileSwitchEvent } from '@/store/profileSwitchBus';
 import { useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
-import { kavri8k, plugIn } from '~sim/index';
+import { kavri8k, plugIn, type SimulatedKeyboard } from '~sim/index';
+import { isCurrentDeviceRead } from '../completeRead';
+import { handleSilence } from '../listeners';
+import { openForViews } from '../openForViews';
+import { shell } from '../shell';
 import { useHidDevicesStore } from '../store';
 import {
   copyProfile,
@@ -189,6 +194,73 @@ describe('switching local profiles', () => {
     expect(keyboard.received()).toHaveLength(received);
     expect(activeProfile.value).toBe(0);
   });
+});
+
+describe('a switch that is cut off', () => {
+  const afterFirst = (keyboard: SimulatedKeyboard, command: number, cutOff: () => void) => {
+    const done = keyboard.received(command).length;
+    keyboard.onReceived = () => {
+      if (keyboard.received(command).length === done) return;
+      keyboard.onReceived = undefined;
+      cutOff();
+    };
+  };
+  const troubles = {
+    unplugged: (device: SimulatedKeyboard, command: number) =>
+      afterFirst(device, command, () => device.unplug()),
+    silent: (device: SimulatedKeyboard, command: number) =>
+      afterFirst(device, command, () => (device.silent = true)),
+    refusing: (device: SimulatedKeyboard, command: number) => device.failSends({ command, count: 20 }),
+  };
+  const areas: [string, number][] = [
+    ['settings', 0x21],
+    ['keys', 0x22],
+    ['Fn keys', 0x26],
+    ['lighting', SET_LED_EFFECT],
+    ['colours', 0x24],
+    ['macros', 0x25],
+  ];
+
+  it.each([
+    ...areas.map((area) => ['refusing', ...area] as const),
+    // Each takes as long as a person would wait.
+    ['silent', 'Fn keys', 0x26] as const,
+    ...areas.map((area) => ['unplugged', ...area] as const),
+  ])(
+    'loses no profile: %s at the %s',
+    async (trouble, _, command) => {
+      const lost = vi.spyOn(shell, 'deviceLost').mockReturnValue();
+      setLinkLossHandler(handleSilence);
+      const { keyboard, deviceId } = await openWithTwoProfiles();
+      keyA().userKey = letter('C', 6);
+      await sendReport('setKeyData', deviceId, record().keyList);
+      const before = keyboard.firmware.save();
+      const { initProfileConfig, handleSwitchProfile, activeProfile } = useProfiles();
+      await initProfileConfig();
+      troubles[trouble](keyboard, command);
+      await handleSwitchProfile(1);
+      expect(activeProfile.value).toBe(0);
+      expect(isCurrentDeviceRead()).toBe(false);
+      // Whatever still wants to save the record of the lost device changes no profile.
+      await saveActiveProfile(deviceId);
+
+      keyboard.heal();
+      keyboard.plug();
+      await vi.waitFor(() => expect(devices.get(deviceId)?.device).toBe(keyboard.vendor), { timeout: 3000 });
+      await useHidDevicesStore().openDevice(deviceId);
+      expect(await openForViews(deviceId)).toBeTruthy();
+      expect((await library()).profileList.map((profile) => keyA(profile).userKey?.name)).toEqual(['C', 'B']);
+      expect(keyboard.firmware.save()).toBe(before);
+      expect(keyA().userKey?.name).toBe('C');
+      // An unplug is told only after a moment.
+      if (trouble !== 'unplugged') expect(lost).toHaveBeenCalledOnce();
+      expect(errorToast).not.toHaveBeenCalled();
+
+      await handleSwitchProfile(1);
+      expect([...keyboard.slot(SLOT_A)]).toEqual([2, 0, 5, 0]);
+    },
+    20_000,
+  );
 });
 
 it('starts a new profile with the present Fn layer where the factory one is not known', async () => {

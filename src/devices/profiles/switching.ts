@@ -5,11 +5,13 @@ import { currentDeviceId, devices } from '@/store/deviceTable';
 import { recordRenewals } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 import { readCompletely, showCompleteRead } from '../completeRead';
+import { reportLoss } from '../inUse';
 import {
   applyProfileToDeviceStorage,
   getHardwareMaxProfile,
-  recordOf,
   changeLibrary,
+  readLibrary,
+  recordOf,
   toProfile,
   withLibrary,
   writeLibrary,
@@ -55,15 +57,29 @@ function showRecord(deviceId: string) {
   if (currentDeviceId.value === deviceId) recordRenewals.value++;
 }
 
-/** Writes a record's areas back, as far as the device takes them. */
-async function putBack(deviceId: string, before: DeviceStorage, operations: Command[0][]) {
-  for (const [operation, ...args] of writesOf(deviceId, before)) {
-    if (!operations.includes(operation)) continue;
-    if (!devices.get(deviceId)?.isConnected) break;
-    await sendReport(operation, deviceId, ...args);
+/** Writes a profile to the device, until a write fails. */
+async function send(deviceId: string, profile: DeviceStorage, isWanted = (_operation: Command[0]) => true) {
+  for (const [operation, ...args] of writesOf(deviceId, plainCopy(profile))) {
+    if (isWanted(operation) && !(await sendReport(operation, deviceId, ...args))) {
+      throw new Error(`"${operation}" failed`);
+    }
   }
-  applyProfileToDeviceStorage(deviceId, before);
+}
+
+/** Puts a profile into the record. The settings are the device's, not those of the day the profile was saved. */
+function takeIntoRecord(deviceId: string, profile: DeviceStorage) {
+  const { gameModeInfo = profile.gameModeInfo } = recordOf(deviceId).value;
+  applyProfileToDeviceStorage(deviceId, { ...profile, gameModeInfo });
   showRecord(deviceId);
+}
+
+const markSwitching = async (deviceId: string, isSwitching: boolean) =>
+  writeLibrary(deviceId, { ...(await readLibrary(deviceId)), isSwitching });
+
+/** The device can't be brought back to what it did: it has to be opened again, which mends it. */
+function giveUp(deviceId: string) {
+  const entry = devices.get(deviceId);
+  if (entry) reportLoss(entry.device);
 }
 
 /**
@@ -72,25 +88,49 @@ async function putBack(deviceId: string, before: DeviceStorage, operations: Comm
  */
 export async function installProfile(deviceId: string, profile: Profile, library: ProfileConfig) {
   const before = plainCopy(recordOf(deviceId).value);
-  const tried: Command[0][] = [];
+  const tried = new Set<Command[0]>();
+  await markSwitching(deviceId, true);
   try {
-    for (const [operation, ...args] of writesOf(deviceId, plainCopy(profile))) {
-      tried.push(operation);
-      if (!(await sendReport(operation, deviceId, ...args))) throw new Error(`"${operation}" failed`);
-    }
+    await send(deviceId, profile, (operation) => Boolean(tried.add(operation)));
     if (profile.fnKeyList && !isMouse(deviceId)) await sendReport('getFnKeyData', deviceId);
-    await writeLibrary(deviceId, library);
+    takeIntoRecord(deviceId, profile);
+    await writeLibrary(deviceId, { ...library, isSwitching: false });
+    return true;
   } catch (error) {
     console.error(`The profile "${profile.profileName}" can't be brought onto the device`, error);
-    await putBack(deviceId, before, tried);
-    return false;
   }
-  // The settings are the device's, as they were just sent, not those of the day the profile was saved.
-  const { gameModeInfo = profile.gameModeInfo } = recordOf(deviceId).value;
-  applyProfileToDeviceStorage(deviceId, { ...profile, gameModeInfo });
+  try {
+    // A device that is away is mended when it is opened again.
+    if (!devices.get(deviceId)?.isConnected) throw new Error('The device is away');
+    await send(deviceId, before, (operation) => tried.has(operation));
+    await markSwitching(deviceId, false);
+  } catch (error) {
+    console.error('The profile before it can only be put back later', error);
+    giveUp(deviceId);
+  }
+  applyProfileToDeviceStorage(deviceId, before);
   showRecord(deviceId);
-  return true;
+  return false;
 }
+
+/**
+ * Writes the active profile back to a device on which a switch to another one was cut off.
+ * Until that is done, no views may open on it.
+ */
+export const finishSwitch = (deviceId: string) =>
+  withLibrary(deviceId, async (library): Promise<'whole' | 'restored'> => {
+    const active = library.profileList[library.currentProfileIndex];
+    if (!library.isSwitching || !active) return 'whole';
+    // The user may have changed to another of the device's own profiles meanwhile.
+    const isOfDevice = getHardwareMaxProfile(recordOf(deviceId).value.deviceInfo) > 0;
+    if (isOfDevice && !(await selectHardwareProfile(deviceId, library.currentProfileIndex))) {
+      throw new Error('The device does not change back to its profile');
+    }
+    await send(deviceId, active);
+    takeIntoRecord(deviceId, active);
+    await writeLibrary(deviceId, { ...library, isSwitching: false });
+    return 'restored';
+  });
 
 /** Sends a stored profile to the device and makes it the active one. */
 export const switchAndApplyProfile = (deviceId: string, index: number, profile?: Profile) =>
@@ -122,23 +162,38 @@ function mirrorHardwareProfiles(deviceId: string, library: ProfileConfig) {
 export const syncHardwareProfiles = (deviceId: string) =>
   changeLibrary(deviceId, (library) => mirrorHardwareProfiles(deviceId, library));
 
+const selectHardwareProfile = (deviceId: string, slot: number) =>
+  sendReport('setProfile', deviceId, isMouse(deviceId) ? slot : slot + 1);
+
+/** Reads what the device does after it changed to another of its own profiles. */
+async function takeOverHardwareProfile(deviceId: string, library: ProfileConfig) {
+  if (library.isSwitching) return false;
+  const before = plainCopy(recordOf(deviceId).value);
+  if (!(await readCompletely(deviceId))) {
+    // The record may hold parts of both profiles by now.
+    recordOf(deviceId).value = before;
+    showRecord(deviceId);
+    return false;
+  }
+  showCompleteRead(deviceId);
+  const isMirrored = mirrorHardwareProfiles(deviceId, library);
+  if (isMirrored) await writeLibrary(deviceId, library);
+  return isMirrored;
+}
+
 /** Lets the device change to another of its own profiles and reads that. */
 export const switchHardwareProfile = (deviceId: string, index: number) =>
   withLibrary(deviceId, async (library) => {
-    const select = (slot: number) => sendReport('setProfile', deviceId, isMouse(deviceId) ? slot : slot + 1);
-    if (!library.profileList[index]) return false;
-    const before = plainCopy(recordOf(deviceId).value);
-    if (!(await select(index))) return false;
-    const data = await readCompletely(deviceId);
-    if (!data) {
-      // The record may hold parts of both profiles by now.
-      await select(library.currentProfileIndex);
-      recordOf(deviceId).value = before;
-      showRecord(deviceId);
-      return false;
-    }
-    showCompleteRead(deviceId);
-    const isMirrored = mirrorHardwareProfiles(deviceId, library);
-    if (isMirrored) await writeLibrary(deviceId, library);
-    return isMirrored;
+    if (!library.profileList[index] || !(await selectHardwareProfile(deviceId, index))) return false;
+    if (await takeOverHardwareProfile(deviceId, library)) return true;
+    if (!(await selectHardwareProfile(deviceId, library.currentProfileIndex))) giveUp(deviceId);
+    return false;
+  });
+
+/** Follows a change of profile that the user made on the device itself. */
+export const followHardwareProfile = (deviceId: string) =>
+  withLibrary(deviceId, async (library) => {
+    const isFollowed = await takeOverHardwareProfile(deviceId, library);
+    if (!isFollowed) giveUp(deviceId);
+    return isFollowed;
   });

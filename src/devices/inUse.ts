@@ -1,0 +1,25 @@
+import { toRaw } from 'vue';
+import { noteToldFailure } from '@/config/protocols/failures';
+import { currentDevice } from '@/store/deviceTable';
+import { shell } from './shell';
+
+/** The HID objects whose views may be open: read completely, and not lost since. */
+const inUse = new WeakSet<HIDDevice>();
+
+export const isInUse = (device: HIDDevice | undefined) => device !== undefined && inUse.has(toRaw(device));
+export const takeIntoUse = (device: HIDDevice) => void inUse.add(toRaw(device));
+
+/** An unplug and a lost radio link come with other events, which settle first. */
+export const LOSS_DELAY = 1500;
+
+/**
+ * Tells the user that a device is lost: once, however many signs of it there are, and only where it was in use.
+ * It has to be read again before its views open.
+ */
+export function reportLoss(device: HIDDevice, delay = 0) {
+  if (!inUse.delete(toRaw(device))) return;
+  noteToldFailure();
+  if (!delay) return shell.deviceLost();
+  // Who has opened a device again by then isn't sent away from it.
+  setTimeout(() => isInUse(currentDevice.value?.device) || shell.deviceLost(), delay);
+}

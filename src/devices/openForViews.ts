@@ -1,0 +1,18 @@
+import { hasCorruptedFirmware, readCompletely, showCompleteRead } from './completeRead';
+import { finishSwitch, syncHardwareProfiles, updateCurrentProfile } from './profiles';
+
+/**
+ * Reads an open device for its views and takes what it does into its active profile. Null when it doesn't answer;
+ * corrupted firmware is only reported.
+ */
+export async function openForViews(deviceId: string) {
+  let data = await readCompletely(deviceId);
+  if (!data || hasCorruptedFirmware(data)) return data;
+  // After a switch that was cut off the device does parts of two profiles, which belong to neither.
+  const state = await finishSwitch(deviceId);
+  if (state === 'restored') data = await readCompletely(deviceId);
+  if (!data || !state) return null;
+  showCompleteRead(deviceId);
+  if (!(await syncHardwareProfiles(deviceId))) await updateCurrentProfile(deviceId);
+  return data;
+}
