@@ -45,13 +45,14 @@ export interface AxisType {
   sensitivityValue: number;
 }
 
+/** Travel of all keys at once, in millimetres; the mode of the user's own settings holds no values. */
 export interface TravelMode {
   name: string;
-  text: TextKey;
-  triggerTripValue: number;
-  downSensitivityValue: number;
-  upSensitivityValue: number;
-  keys: {
+  text?: TextKey;
+  triggerTripValue?: number;
+  downSensitivityValue?: number;
+  upSensitivityValue?: number;
+  keys?: {
     name: string;
     value: number;
     triggerTripValue: number;

@@ -1,5 +1,5 @@
 import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
-import type { UserKey } from '@/config/protocols/records';
+import type { PageName, UserKey } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
@@ -80,8 +80,12 @@ export async function resetTravel(matrixValues: number[]) {
   const known = matrixValues.filter((value) => table?.[value]);
   if (!table || known.length === 0) return;
   const copy = plainCopy(table);
+  // The user's own table, which another travel mode may have replaced for now, has the depths too.
+  const own = useProtocolStore().deviceStorage.magneticAxisRTConfig?.customModeRT;
   const { initial: triggerKeyStroke } = actuationLimits();
-  for (const value of known) Object.assign(copy[value]!, { triggerKeyStroke, pressRT: 0, releaseRT: 0 });
+  for (const value of known)
+    for (const record of [copy[value], own?.[value]])
+      if (record) Object.assign(record, { triggerKeyStroke, pressRT: 0, releaseRT: 0 });
   await sendReport('setMagneticAxisRT', '', copy);
 }
 
@@ -116,11 +120,11 @@ export async function clearBindings(layer: Layer, keys: LayoutKey[]): Promise<La
   const slots: number[] = [];
   for (const key of cleared) {
     if (key.userKey?.page === 'MPT') travel.push(key.value);
-    if (key.userKey?.page === 'DKS') slots.push(key.userKey.value ?? 0);
+    if (key.userKey?.page === 'DKS' && key.userKey.value !== undefined) slots.push(key.userKey.value);
     delete key.userKey;
   }
   const stillUsed = [...keysOf('normal'), ...keysOf('fn')].flatMap(({ userKey }) =>
-    userKey?.page === 'DKS' ? [userKey.value ?? 0] : [],
+    userKey?.page === 'DKS' ? [userKey.value] : [],
   );
   await resetTravel(travel);
   await freeDksSlots(slots.filter((slot) => !stillUsed.includes(slot)));
@@ -134,10 +138,10 @@ export async function assignAction(layer: Layer, keys: LayoutKey[], action: User
   return writeLayer(layer);
 }
 
-/** Gives a key back to the device's own default, and reads back what it then does. */
-export async function resetKey(layer: Layer, key: LayoutKey): Promise<boolean> {
-  const pair = isPair(key.userKey);
-  const cleared = await clearBindings(layer, [key]);
+/** Gives keys back to the device's own default, and reads back what they then do. */
+export async function resetKey(layer: Layer, ...keys: LayoutKey[]): Promise<boolean> {
+  const pair = keys.some(({ userKey }) => isPair(userKey));
+  const cleared = await clearBindings(layer, keys);
   if (!(await writeLayer(layer))) return false;
   if (layer === 'fn') {
     for (const { value } of cleared) await sendReport('getFnSingleKeyData', '', value);
@@ -145,6 +149,18 @@ export async function resetKey(layer: Layer, key: LayoutKey): Promise<boolean> {
     for (const { value } of cleared) await sendReport('getSingleKeyData', '', value);
   }
   return true;
+}
+
+/** Takes bindings of some kinds off keys; a pair goes also where it stands on its other key alone. */
+export async function freeKeys(keys: LayoutKey[], pages: PageName[]): Promise<boolean> {
+  const isMeant = ({ value, userKey }: LayoutKey) =>
+    keys.some(
+      (key) =>
+        key.value === value || (isPair(userKey) && [userKey?.param2, userKey?.param3].includes(key.keyCode)),
+    );
+  const bound = () =>
+    keysOf('normal').filter((key) => key.userKey && pages.includes(key.userKey.page) && isMeant(key));
+  return bound().length === 0 || applyChange(() => resetKey('normal', ...bound()));
 }
 
 /** Takes every action off a layer; the knob keys belong to the normal layer and stay unless asked for. */

@@ -3,18 +3,25 @@ import type { TravelRecord } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { currentDevice } from '@/store/deviceTable';
 import { useProtocolStore } from '@/store/protocolStore';
+import { plainCopy } from '@/utils/plainCopy';
 
 const settings = () => currentDevice.value?.keyboardConfig?.performanceConfig ?? {};
 
-/** Bounds and default of the actuation travel, in millimetres. */
-export function actuationLimits() {
+/** A key with three depths keeps them in the fields that hold travel and sensitivities of other keys. */
+export const isDepthKey = ({ userKey }: LayoutKey) => userKey?.page === 'MPT';
+
+/** Bounds and default of the actuation travel, in millimetres; a switch type may go deeper than others. */
+export function actuationLimits(axisType?: number) {
   const {
     triggerTripValue = 1.2,
     minTriggerTrip = 0.1,
     maxTriggerTrip = 3.3,
     triggerTripStep = 0.01,
+    axisList,
   } = settings();
-  return { initial: triggerTripValue, min: minTriggerTrip, max: maxTriggerTrip, step: triggerTripStep };
+  const own = axisList?.find(({ value }) => value === axisType);
+  const max = own ? (own.maxSensitivity ?? 3.3) : maxTriggerTrip;
+  return { initial: triggerTripValue, min: minTriggerTrip, max, step: triggerTripStep };
 }
 
 /** Bounds and default of the rapid-trigger sensitivities, in millimetres; a switch type may have its own. */
@@ -70,13 +77,13 @@ export function fastTriggerFields(settings: FastTriggerSettings) {
 export const travelOf = (key?: LayoutKey): TravelRecord | undefined =>
   key && useProtocolStore().deviceStorage.magneticAxisRT?.[key.value];
 
-/** Changes the travel of keys and sends the table. Keyboards without a travel table have nothing to change. */
+/** Changes the travel of keys. Keyboards without a travel table have nothing to change. */
 export async function changeTravel(keys: LayoutKey[], changes: Partial<TravelRecord>): Promise<boolean> {
-  const table = useProtocolStore().deviceStorage.magneticAxisRT;
+  const table = plainCopy(useProtocolStore().deviceStorage.magneticAxisRT);
   if (!table) return true;
   for (const key of keys) {
     const record = table[key.value];
     if (record) Object.assign(record, changes);
   }
-  return (await sendReport('setMagneticAxisRT', '', table)) === true;
+  return sendReport('setMagneticAxisRT', '', table);
 }

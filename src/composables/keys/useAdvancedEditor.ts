@@ -4,7 +4,7 @@ import type { UserKey } from '@/config/protocols/records';
 import { protocolState } from '@/composables/useProtocol';
 import { plainCopy } from '@/utils/plainCopy';
 import { unbind, type AdvancedKeyType } from './advancedBindings';
-import { applyChange, clearBindings, writeLayer, type KeyPosition } from './keyBindings';
+import { applyChange, clearBindings, keysOf, writeLayer, type KeyPosition } from './keyBindings';
 
 /** Every editor takes these; `isContinue` is false while keys are being picked, true while the drawer is open. */
 export interface EditorProps {
@@ -51,24 +51,28 @@ export function useAdvancedEditor(props: EditorProps, emit: EditorEvents, form: 
   const canSave = computed(() => keys.value.length === keyCount && form.action(keys.value) !== undefined);
   const isWriting = ref(false);
 
-  /** The drawer closes after every write; a failed one has already been told. */
+  /** After a failed write, which has already been told, the drawer keeps what the user has set up. */
   async function closeAfter(write: () => Promise<boolean>) {
     if (isWriting.value) return;
     isWriting.value = true;
-    await write();
+    const isWritten = await write();
     isWriting.value = false;
-    isOpen.value = false;
+    isOpen.value = !isWritten;
   }
 
   async function bind(action: UserKey) {
+    const before = new Map(keysOf('normal').map((key) => [key, key.userKey]));
     // A binding of the same kind keeps its place in the other tables.
     await clearBindings(
       'normal',
       keys.value.filter(({ userKey }) => userKey?.page !== action.page),
     );
-    const hasTables = (await form.writeTables?.(keys.value)) ?? true;
+    if (form.writeTables && !(await form.writeTables(keys.value))) {
+      for (const [key, userKey] of before) if (userKey) key.userKey = userKey;
+      return false;
+    }
     for (const key of keys.value) key.userKey = plainCopy(action);
-    return (await writeLayer('normal')) && hasTables;
+    return writeLayer('normal');
   }
 
   return {

@@ -33,7 +33,8 @@ export function useSocdEditor(props: EditorProps, emit: EditorEvents) {
       param2: first?.keyCode,
       param3: second?.keyCode,
     }),
-    writeTables: (keys) =>
+    writeTables: async (keys) =>
+      !isShowTravel ||
       changeTravel(keys, {
         triggerKeyStroke: triggerTripValue.value,
         ...fastTriggerFields(fastTrigger.value),

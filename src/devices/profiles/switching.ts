@@ -26,7 +26,7 @@ const isMouse = (deviceId: string) => devices.get(deviceId)?.deviceType === 'mou
 /** The writes that bring a profile onto a device, in the order in which it takes them. */
 function writesOf(deviceId: string, profile: DeviceStorage): Command[] {
   const { gameModeInfo, keyList, fnKeyList, ledEffect, customLedData, macroDataList } = profile;
-  const { magneticAxisRT, magneticAxisDKS, lightBoxData, sideLightData, buttonList } = profile;
+  const { magneticAxisRT, magneticAxisDKS, triggerData, lightBoxData, sideLightData, buttonList } = profile;
   const macros: Command | undefined = macroDataList && ['setMacroData', macroDataList];
   if (isMouse(deviceId)) {
     return present([
@@ -47,6 +47,7 @@ function writesOf(deviceId: string, profile: DeviceStorage): Command[] {
     macros,
     magneticAxisRT && ['setMagneticAxisRT', magneticAxisRT],
     magneticAxisDKS && ['setMagneticAxisDKSData', magneticAxisDKS],
+    triggerData && ['setTriggerConfig', triggerData],
     lightBoxData && ['setLightBox', lightBoxData],
     sideLightData && ['setSideLight', sideLightData],
   ]);

@@ -1,0 +1,174 @@
+import { tryOnScopeDispose, useThrottleFn } from '@vueuse/core';
+import { computed, ref, shallowRef, watch } from 'vue';
+import { sensitivityLimits } from '@/composables/keys/travelRecords';
+import type { LayoutKey } from '@/config/deviceConfig';
+import type { CalibrationSample } from '@/config/protocols/default/calibration';
+import { sendReport } from '@/config/protocols/sendReport';
+import { devices } from '@/store/deviceTable';
+import { useProtocolStore } from '@/store/protocolStore';
+import { surfaces } from '@/styles/theme';
+import { createQueue } from '@/utils/queue';
+
+/** As many keys as one report asks for. */
+const BATCH_SIZE = 7;
+const CALIBRATED_STREAMED = 1;
+const CALIBRATED_POLLED = 2;
+/** Milliseconds between two pictures of the keys, however fast they are reported. */
+const FRAME_TIME = 16;
+/** The longest travel that the read-outs show, in millimetres. */
+export const LONGEST_TRAVEL = 4;
+
+interface KeyStroke {
+  isCalibrated: boolean;
+  /** In millimetres. */
+  travel: number;
+}
+
+/**
+ * Lets the keyboard learn how far each key goes while the user presses them. Newer keyboards are asked for the
+ * state of their keys, the others report each moving key by themselves.
+ */
+export function useCalibration(deviceId: string) {
+  const record = useProtocolStore().recordOf(deviceId);
+  const isPolled = record.value.deviceInfo.frameVersion === 1;
+  const stepsPerMillimetre = record.value.deviceInfo.rtPrecision === 2 ? 1000 : 100;
+
+  const isShowCalibration = ref(false);
+  let strokes = new Map<number, KeyStroke>();
+  const shownStrokes = shallowRef(strokes);
+  const showStrokes = useThrottleFn(() => (shownStrokes.value = new Map(strokes)), FRAME_TIME, true);
+
+  function note(slot: number, stroke: number, isCalibrated: boolean) {
+    strokes.set(slot, { travel: stroke / stepsPerMillimetre, isCalibrated });
+    void showStrokes();
+  }
+
+  // --- Running -------------------------------------------------------------------------------------------------
+  /** Start, stop and clear reach the keyboard in the order in which they were asked for. */
+  const inOrder = createQueue();
+  let running: AbortController | undefined;
+
+  const begin = (signal: AbortSignal) =>
+    inOrder(async () => {
+      if (signal.aborted) return true;
+      if (isPolled) return sendReport('startCalibrationV2', deviceId);
+      const onSample = ({ keyValue, keyStroke, calibrationStatus }: CalibrationSample) => {
+        if (!signal.aborted) note(keyValue, keyStroke, calibrationStatus === CALIBRATED_STREAMED);
+      };
+      return sendReport('startCalibration', deviceId, onSample);
+    });
+
+  /** Asks for all keys again and again; ends when it is stopped, or when the keyboard answers no more. */
+  async function poll(signal: AbortSignal) {
+    const slots = record.value.keyList.flat().map(({ value }) => value);
+    const batches = Math.ceil(slots.length / BATCH_SIZE);
+    for (let batch = 0; batches > 0; batch = (batch + 1) % batches) {
+      const states = await sendReport(
+        'getMagneticAxisStatus',
+        deviceId,
+        slots.slice(batch * BATCH_SIZE, (batch + 1) * BATCH_SIZE),
+        batch,
+        batch === batches - 1,
+        signal,
+      );
+      if (signal.aborted || !states?.length) return;
+      for (const { keyValue, currentStroke, calibrationStatus } of states)
+        note(keyValue, currentStroke, calibrationStatus === CALIBRATED_POLLED);
+    }
+  }
+
+  async function handleResetKeys() {
+    if (running) return;
+    const run = (running = new AbortController());
+    strokes = new Map();
+    shownStrokes.value = strokes;
+    isShowCalibration.value = true;
+    if (!(await begin(run.signal))) {
+      if (running === run) close();
+      return;
+    }
+    if (!isPolled || run.signal.aborted) return;
+    await poll(run.signal);
+    if (running === run) await handleSaveCalibration();
+  }
+
+  function close() {
+    running?.abort();
+    running = undefined;
+    isShowCalibration.value = false;
+  }
+
+  /** Ends the calibration; the keyboard keeps what it has learned. */
+  async function handleSaveCalibration() {
+    if (!running) return;
+    close();
+    await inOrder(() => sendReport(isPolled ? 'stopCalibrationV2' : 'stopCalibration', deviceId));
+  }
+
+  /** Makes the keyboard forget what it has learned, while the calibration goes on. */
+  async function handleClearCalibration() {
+    if (!(await inOrder(() => sendReport('clearCalibration', deviceId)))) return;
+    for (const stroke of strokes.values()) stroke.isCalibrated = false;
+    void showStrokes();
+  }
+
+  watch(
+    () => devices.get(deviceId)?.isConnected,
+    (isConnected) => !isConnected && close(),
+  );
+  tryOnScopeDispose(() => void handleSaveCalibration());
+
+  // --- What it shows ---------------------------------------------------------------------------------------------
+  const fullTravelOf = ({ value }: LayoutKey) =>
+    sensitivityLimits(record.value.magneticAxisRT?.[value]?.axisType).max;
+
+  /** The keys with the bar of their travel, and green once they are calibrated. */
+  const calibrationKeyList = computed(() =>
+    record.value.keyList.map((row) =>
+      row.map(({ userKey: _, ...key }): LayoutKey => {
+        const { travel = 0, isCalibrated } = shownStrokes.value.get(key.value) ?? {};
+        return {
+          ...key,
+          calibrationHeight: Math.round(100 * Math.min(travel / fullTravelOf(key), 1)),
+          bgColor: isCalibrated ? surfaces.light.good : undefined,
+        };
+      }),
+    ),
+  );
+
+  const progress = computed(() => {
+    const keys = record.value.keyList.flat();
+    const calibrated = keys.filter(({ value }) => shownStrokes.value.get(value)?.isCalibrated).length;
+    return {
+      calibrated,
+      total: keys.length,
+      percent: keys.length && Math.round((100 * calibrated) / keys.length),
+    };
+  });
+
+  const travelOf = ({ value }: LayoutKey) => shownStrokes.value.get(value)?.travel ?? 0;
+  /** The key that is pressed furthest; none while all are up. */
+  const currentKey = computed(() => {
+    const keys = record.value.keyList.flat();
+    const deepest = Math.max(...keys.map(travelOf));
+    return deepest > 0 ? keys.find((key) => travelOf(key) === deepest) : undefined;
+  });
+  const currentTravel = computed(() =>
+    currentKey.value ? Math.min(travelOf(currentKey.value), LONGEST_TRAVEL) : 0,
+  );
+  const travelDigits = stepsPerMillimetre === 1000 ? 3 : 2;
+
+  return {
+    isShowCalibration,
+    calibrationKeyList,
+    progress,
+    currentKey,
+    currentTravel,
+    travelDigits,
+    handleResetKeys,
+    handleSaveCalibration,
+    handleClearCalibration,
+  };
+}
+
+export type Calibration = ReturnType<typeof useCalibration>;

@@ -1,0 +1,169 @@
+import { computed, ref, watch } from 'vue';
+import {
+  actuationLimits,
+  fastTriggerFields,
+  isDepthKey,
+  readFastTrigger,
+  type FastTriggerSettings,
+} from '@/composables/keys/travelRecords';
+import { useKeySelection } from '@/composables/keys/useKeySelection';
+import { useKeyTable } from '@/composables/keys/useKeyTable';
+import { useProtocol } from '@/composables/useProtocol';
+import type { AxisType, TravelMode } from '@/config/deviceConfig';
+import type { TravelRecord } from '@/config/protocols/records';
+import { sendReport } from '@/config/protocols/sendReport';
+import { t } from '@/i18n';
+import { currentDevice, currentDeviceId } from '@/store/deviceTable';
+import { useProtocolStore } from '@/store/protocolStore';
+import { switchTypesOf } from './switchTypes';
+import { useCalibration } from './useCalibration';
+import { useDeadZone } from './useDeadZone';
+import { useTravelModes } from './useTravelModes';
+
+/** Travel, rapid trigger and switch type of the selected keys, and what holds for the whole keyboard. */
+export function usePerformance() {
+  const deviceId = currentDeviceId.value;
+  const record = useProtocolStore().recordOf(deviceId);
+  const keyboardConfig = currentDevice.value?.keyboardConfig;
+  const config = keyboardConfig?.performanceConfig;
+  const isWired = keyboardConfig?.connectType === 'USB';
+  const { keyList } = useProtocol();
+
+  const modes = useTravelModes(deviceId);
+  const { isCustomMode, isChangingMode } = modes;
+  const calibration = useCalibration(deviceId);
+  const switchTypes = switchTypesOf(config, record.value.deviceInfo.axisInfo);
+
+  const travel = useKeyTable<TravelRecord>(
+    () => record.value.magneticAxisRT,
+    async (table) => {
+      if (!(await sendReport('setMagneticAxisRT', deviceId, table))) return false;
+      modes.rememberOwnTable(table);
+      return true;
+    },
+  );
+  // A profile saved before there was a table leaves the record without one.
+  watch(
+    () => record.value.magneticAxisRT === undefined,
+    (isMissing) => isMissing && void sendReport('getMagneticAxisRT', deviceId),
+    { immediate: true },
+  );
+
+  // --- The selected keys -----------------------------------------------------------------------------------------
+  const selection = useKeySelection(() => keyList.value);
+  const selectedKeys = computed(() =>
+    selection.selectedKeys.value.flatMap(({ row, col }) => keyList.value[row]?.[col] ?? []),
+  );
+
+  /** The controls show the key that was selected last; three-depth keys have no travel to show. */
+  const shownTravel = computed<TravelRecord | undefined>(() => {
+    const key = selectedKeys.value.findLast((each) => !isDepthKey(each)) ?? selectedKeys.value.at(-1);
+    const own = key && travel.records.value[key.value];
+    if (!own) return undefined;
+    const depths = isDepthKey(key) ? { triggerKeyStroke: 0, pressRT: 0, releaseRT: 0 } : {};
+    return { ...own, ...depths, axisType: own.axisType || (switchTypes.initial ?? 0) };
+  });
+
+  const axisType = computed(() => shownTravel.value?.axisType ?? switchTypes.initial);
+  const tripLimits = computed(() => actuationLimits(axisType.value));
+  const triggerTripValue = computed(() => shownTravel.value?.triggerKeyStroke || tripLimits.value.initial);
+
+  /** Both sensitivities are set apart, though they are still equal. */
+  const isSeparate = ref(false);
+  watch(selection.selectedKeys, () => (isSeparate.value = false));
+  const fastTrigger = computed<FastTriggerSettings>(() => {
+    const settings = readFastTrigger(shownTravel.value);
+    const isOpenSeparateSensitivity =
+      settings.isOpenSeparateSensitivity || (settings.isOpenFast && isSeparate.value);
+    return { ...settings, isOpenSeparateSensitivity };
+  });
+
+  const isLocked = computed(
+    () => selectedKeys.value.length === 0 || !isCustomMode.value || isChangingMode.value,
+  );
+
+  /** All selected keys get what the controls show. */
+  function saveTravel(triggerKeyStroke: number, settings: FastTriggerSettings) {
+    const { isWholeFast, isRivuzadMode, pressRT, releaseRT } = fastTriggerFields(settings);
+    travel.changeKeys(selectedKeys.value, (key) => ({
+      isWholeFast,
+      isRivuzadMode,
+      ...(isDepthKey(key) ? {} : { triggerKeyStroke, pressRT, releaseRT }),
+    }));
+  }
+
+  const handleChangeTrip = (trip: number) => saveTravel(trip, fastTrigger.value);
+
+  function handleFastTriggerChange(settings: FastTriggerSettings) {
+    isSeparate.value = settings.isOpenSeparateSensitivity;
+    saveTravel(triggerTripValue.value, settings);
+  }
+
+  // --- Switch types ----------------------------------------------------------------------------------------------
+  async function switchAxis(type: AxisType, keys: typeof selectedKeys.value) {
+    const { max } = actuationLimits(type.value);
+    travel.changeKeys(keys, (key) => {
+      const { triggerKeyStroke = 0 } = travel.records.value[key.value] ?? {};
+      return isDepthKey(key) || triggerKeyStroke <= max
+        ? { axisType: type.value }
+        : { axisType: type.value, triggerKeyStroke: max };
+    });
+    if (!(await travel.flush())) return;
+    $dialog.success({
+      title: t('update_title'),
+      content: t('axail_tips'),
+      positiveText: t('open'),
+      closable: false,
+      maskClosable: false,
+      onPositiveClick: () => void calibration.handleResetKeys(),
+    });
+  }
+
+  function handleChangeAxis(type: AxisType) {
+    const keys = selectedKeys.value;
+    const hasOther = keys.some(
+      ({ value }) => (travel.records.value[value]?.axisType || switchTypes.initial) !== type.value,
+    );
+    if (!hasOther) return;
+    $dialog.warning({
+      title: t('update_title'),
+      content: t('switch_axle'),
+      positiveText: t('confirm'),
+      negativeText: t('cancel'),
+      onPositiveClick: () => switchAxis(type, keys),
+    });
+  }
+
+  // --- The whole keyboard ----------------------------------------------------------------------------------------
+  async function handleChangeMode(mode: TravelMode) {
+    if (mode.name === modes.currentModeName.value || isChangingMode.value) return;
+    selection.clearSelection();
+    await travel.flush();
+    await modes.changeMode(mode);
+  }
+
+  return {
+    keyList,
+    selection,
+    selectedKeys,
+    travelTable: travel.records,
+    isLocked,
+    tripLimits,
+    triggerTripValue,
+    handleChangeTrip,
+    axisType,
+    switchTypes: config?.isSwitchAxis && isWired ? switchTypes.list : [],
+    handleChangeAxis,
+    fastTrigger,
+    isShowRivuzadMode: config?.isShowRivuzadMode ?? false,
+    handleFastTriggerChange,
+    modeList: modes.modeList,
+    currentModeName: modes.currentModeName,
+    isCustomMode,
+    isChangingMode,
+    handleChangeMode,
+    deadZone: config?.isShowDeadZone ? useDeadZone(deviceId) : undefined,
+    calibration,
+    isShowCalibrationStart: isWired || (config?.isShow24GCalibration ?? false),
+  };
+}

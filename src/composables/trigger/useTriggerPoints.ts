@@ -1,0 +1,86 @@
+import { computed, watch } from 'vue';
+import { freeKeys } from '@/composables/keys/keyBindings';
+import { useKeySelection } from '@/composables/keys/useKeySelection';
+import { useKeyTable } from '@/composables/keys/useKeyTable';
+import { useProtocol } from '@/composables/useProtocol';
+import type { TriggerRecord } from '@/config/protocols/records';
+import { sendReport } from '@/config/protocols/sendReport';
+import { currentDevice, currentDeviceId } from '@/store/deviceTable';
+import { useProtocolStore } from '@/store/protocolStore';
+
+export type TriggerStage = 'T1' | 'T2';
+/** Two-stage switches; the others are 0. */
+export const TWO_STAGE = 1;
+
+const stageOf = (point?: number): TriggerStage => (point === 2 ? 'T2' : 'T1');
+const pointOf = (stage: TriggerStage) => (stage === 'T2' ? 2 : 1);
+
+/** The stages at which keys with two-stage switches trigger and release. */
+export function useTriggerPoints() {
+  const deviceId = currentDeviceId.value;
+  const record = useProtocolStore().recordOf(deviceId);
+  const disabledKeyIds = currentDevice.value?.keyboardConfig?.triggerConfig?.disabledKeyIds ?? [];
+  const { keyList } = useProtocol();
+
+  const triggers = useKeyTable<TriggerRecord>(
+    () => record.value.triggerData,
+    async (table) => sendReport('setTriggerConfig', deviceId, table),
+  );
+  watch(
+    () => record.value.triggerData === undefined,
+    (isMissing) => isMissing && void sendReport('getTriggerConfig', deviceId),
+    { immediate: true },
+  );
+
+  const shownKeyList = computed(() =>
+    keyList.value.map((row) =>
+      row.map((key) => ({ ...key, disabled: key.disabled || disabledKeyIds.includes(key.value) })),
+    ),
+  );
+  const selection = useKeySelection(() => shownKeyList.value);
+  const selectedKeys = computed(() =>
+    selection.selectedKeys.value.flatMap(({ row, col }) => keyList.value[row]?.[col] ?? []),
+  );
+
+  /** The controls show the key that was selected last. */
+  const shown = computed(() => {
+    const { isFastTrigger, triggerPoint, releasePoint, axisType }: Partial<TriggerRecord> =
+      triggers.records.value[selectedKeys.value.at(-1)?.value ?? -1] ?? {};
+    const triggerStage = stageOf(triggerPoint);
+    return {
+      isFastTrigger: isFastTrigger ?? false,
+      triggerStage,
+      releaseStage: isFastTrigger ? stageOf(releasePoint) : triggerStage,
+      axisType: axisType === TWO_STAGE ? TWO_STAGE : 0,
+    };
+  });
+
+  /** All selected keys get what the controls show. */
+  async function save(changes: Partial<typeof shown.value>) {
+    const keys = selectedKeys.value;
+    const { isFastTrigger, triggerStage, releaseStage, axisType } = { ...shown.value, ...changes };
+    const changing = keys.filter(({ value }) => triggers.records.value[value]?.axisType !== axisType);
+    if (!(await freeKeys(changing, ['RS', 'DKS']))) return;
+    triggers.changeKeys(keys, () => ({
+      isFastTrigger,
+      triggerPoint: pointOf(triggerStage),
+      releasePoint: pointOf(isFastTrigger ? releaseStage : triggerStage),
+      axisType,
+    }));
+  }
+
+  return {
+    keyList: shownKeyList,
+    selection,
+    triggerTable: triggers.records,
+    selectedCount: computed(() => selectedKeys.value.length),
+    shown,
+    isTriggerSettingsDisabled: computed(
+      () => selectedKeys.value.length === 0 || shown.value.axisType !== TWO_STAGE,
+    ),
+    handleChangeTriggerStage: (triggerStage: TriggerStage) => save({ triggerStage }),
+    handleToggleFastTrigger: (isFastTrigger: boolean) => save({ isFastTrigger }),
+    handleChangeReleaseStage: (releaseStage: TriggerStage) => save({ releaseStage }),
+    handleChangeAxisType: (axisType: number) => save({ axisType }),
+  };
+}
