@@ -13,7 +13,7 @@ import { usePerformance } from './usePerformance';
 
 const [W, A, S, D, ESCAPE, SPACEBAR] = [34, 49, 50, 51, 1, 83];
 const SET_TRAVEL = 0x27;
-const SET_GAME_MODE = 0x25;
+const SET_GAME_MODE = 0x21;
 
 const dialog = { warning: vi.fn(), success: vi.fn() };
 const toasts = { error: vi.fn(), success: vi.fn(), warning: vi.fn(), destroyAll: vi.fn() };

@@ -63,3 +63,5 @@ export function useDeadZone(deviceId: string) {
     handleTriggerDeadZone,
   };
 }
+
+export type DeadZone = ReturnType<typeof useDeadZone>;
