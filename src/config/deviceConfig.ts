@@ -36,7 +36,7 @@ export interface WheelKey {
 export type ConnectType = 'USB' | '2.4G';
 
 export interface AxisType {
-  name: string;
+  name: TextKey;
   value: number;
   axisInfo?: number;
   minSensitivity: number;

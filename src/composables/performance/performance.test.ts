@@ -18,8 +18,8 @@ const SET_GAME_MODE = 0x21;
 const dialog = { warning: vi.fn(), success: vi.fn() };
 const toasts = { error: vi.fn(), success: vi.fn(), warning: vi.fn(), destroyAll: vi.fn() };
 
-const axisType = (value: number, maxSensitivity: number, axisInfo?: number) => ({
-  name: `axis_${value}`,
+const axisType = (value: 1 | 2, maxSensitivity: number, axisInfo?: number) => ({
+  name: `axis_${value}` as const,
   value,
   axisInfo,
   minSensitivity: 0.01,

@@ -1,8 +1,8 @@
 import type { AxisType, KeyboardConfig } from '@/config/deviceConfig';
 
 /** Catalogue keys of the switches that a keyboard reports itself, by their code. */
-const reportedSwitchNames = [
-  '',
+const reportedSwitchNames: (AxisType['name'] | undefined)[] = [
+  undefined,
   'king',
   'jade',
   'axis_16',

@@ -84,3 +84,5 @@ export function useTriggerPoints() {
     handleChangeAxisType: (axisType: number) => save({ axisType }),
   };
 }
+
+export type TriggerPage = ReturnType<typeof useTriggerPoints>;
