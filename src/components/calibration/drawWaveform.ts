@@ -1,7 +1,12 @@
 const MARGIN = { left: 52, right: 12, top: 14, bottom: 26 };
 
 /** Draws the newest sample at the right edge; a young trace starts part-way across. */
-export function drawWaveform(canvas: HTMLCanvasElement, samples: number[], capacity: number, longest: number) {
+export function drawWaveform(
+  canvas: HTMLCanvasElement,
+  samples: number[],
+  capacity: number,
+  longest: number,
+) {
   const pen = canvas.getContext('2d');
   if (!pen) return;
   const { clientWidth: width, clientHeight: height } = canvas;
@@ -13,8 +18,7 @@ export function drawWaveform(canvas: HTMLCanvasElement, samples: number[], capac
   const style = getComputedStyle(canvas);
   const colourOf = (name: string) => style.getPropertyValue(name);
   const right = width - MARGIN.right;
-  const yOf = (travel: number) =>
-    MARGIN.top + (travel / longest) * (height - MARGIN.top - MARGIN.bottom);
+  const yOf = (travel: number) => MARGIN.top + (travel / longest) * (height - MARGIN.top - MARGIN.bottom);
 
   pen.font = `12px ${style.fontFamily}`;
   pen.textAlign = 'right';

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { effectScope, nextTick, reactive } from 'vue';
-import { openKeyboard } from '../../../tests/openKeyboard';
+import { openKeyboard, quietConsole } from '../../../tests/openKeyboard';
 import { useProtocol } from '@/composables/useProtocol';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { sendReport } from '@/config/protocols/sendReport';
@@ -11,7 +11,9 @@ import { keysOf } from './keyBindings';
 import type { EditorEvents, EditorProps } from './useAdvancedEditor';
 import { useAdvancedKeys } from './useAdvancedKeys';
 import { useCbEditor } from './useCbEditor';
+import { useDksEditor } from './useDksEditor';
 import { useEndEditor } from './useEndEditor';
+import { useMptEditor } from './useMptEditor';
 import { useMtEditor } from './useMtEditor';
 import { useRsEditor } from './useRsEditor';
 import { useSocdEditor } from './useSocdEditor';
@@ -152,12 +154,109 @@ describe('travel of pairs', () => {
     expect(travel()[D]).toMatchObject({ pressRT: 0, releaseRT: 0 });
   });
 
+  it('stays as it is where the editor doesn’t show it', async () => {
+    const keyboard = await openPage({ routesName: ['advancedKeys', 'performance', 'trigger'] });
+    Object.assign(travel()[A]!, { triggerKeyStroke: 0.5 });
+    await edit(useRsEditor, A, D).editor.handleSave();
+    expect([...keyboard.slot(A)]).toEqual([12, 0, USAGE_A, USAGE_D]);
+    expect(travel()[A]!.triggerKeyStroke).toBe(0.5);
+    expect(keyboard.received(0x27)).toEqual([]);
+  });
+
   it('loads from the last key for RS', async () => {
     const keyboard = await withTravel();
     Object.assign(travel()[D]!, { triggerKeyStroke: 2 });
     await edit(useRsEditor, A, D).editor.handleSave();
     expect(travel()[A]!.triggerKeyStroke).toBe(2);
     expect([...keyboard.slot(A)]).toEqual([12, 0, USAGE_A, USAGE_D]);
+  });
+});
+
+describe('dynamic keystrokes', () => {
+  const openWithSlots = async (...used: number[]) => {
+    const keyboard = await openPage();
+    const record = useProtocolStore().deviceStorage;
+    const states = [1, 0, 0, 0];
+    record.magneticAxisDKS = used.map((index) => ({
+      ...{ index, makeValue1: 16, makeValue2: 30, breakValue1: 30, breakValue2: 16 },
+      ...{ action1: USAGE_B, action2: 0, action3: 0, action4: 0 },
+      ...{ action1States: states, action2States: states, action3States: states, action4States: states },
+    }));
+    return {
+      keyboard,
+      record,
+      slotOf: (index: number) => [...keyboard.memory.dks.subarray(index * 16, index * 16 + 16)],
+    };
+  };
+
+  it('take the first free place, and open again as they were saved', async () => {
+    const { keyboard, slotOf } = await openWithSlots(0, 1, 3);
+    const { editor, dksInfo, changeStates, updateSliderValue } = edit(useDksEditor, A);
+    dksInfo.fill(1, character(USAGE_Z));
+    changeStates(0, 0, 0);
+    changeStates(1, 1, 2);
+    updateSliderValue('makeValue1', 1);
+    await editor.handleSave();
+    expect([...keyboard.slot(A)]).toEqual([8, 2, 0, 0]);
+    expect(slotOf(2)).toEqual([10, 30, 30, 10, 0, USAGE_A, 0, USAGE_Z, 0, 0, 0, 0, 0x01, 0x20, 0x20, 0]);
+
+    const again = edit(useDksEditor, A);
+    expect(again.dksInfo.slots.value).toEqual([USAGE_A, USAGE_Z, 0, 0]);
+    expect(again.dksStates.value[1]).toEqual([0, 2, 2, 0]);
+    expect(again.points.value.breakValue2).toBe(10);
+    await again.editor.handleDelete();
+    expect(slotOf(2)).toEqual(Array(16).fill(0));
+  });
+
+  it('are refused when every place is taken', async () => {
+    const { keyboard } = await openWithSlots(...Array(64).keys());
+    const { editor, isFull } = edit(useDksEditor, A);
+    expect(isFull.value).toBe(true);
+    expect(editor.canSave.value).toBe(false);
+    await editor.handleSave();
+    expect([...keyboard.slot(A)]).toEqual([2, 0, USAGE_A, 0]);
+  });
+
+  it('never take the first place for a binding that names none', async () => {
+    const { keyboard, record } = await openWithSlots(0);
+    keysOf('normal').find(({ value }) => value === A)!.userKey = { name: 'DKS', page: 'DKS' };
+    const { editor } = edit(useDksEditor, A);
+    await editor.handleSave();
+    expect([...keyboard.slot(A)]).toEqual([8, 1, 0, 0]);
+    expect(record.magneticAxisDKS!.find(({ index }) => index === 0)!.action1).toBe(USAGE_B);
+  });
+});
+
+describe('three-depth keys', () => {
+  const travelOfA = () => useProtocolStore().deviceStorage.magneticAxisRT![A]!;
+
+  it('keep their depths in the travel, which the deleted binding puts back', async () => {
+    const keyboard = await openPage({ routesName: ['advancedKeys', 'performance'] });
+    const { editor, mptList, updateTrip } = edit(useMptEditor, A);
+    for (const usage of [USAGE_A, USAGE_B, USAGE_Z]) mptList.fill(mptList.current.value, character(usage));
+    updateTrip(0, 0.8);
+    await editor.handleSave();
+    expect([...keyboard.slot(A)]).toEqual([15, USAGE_A, USAGE_B, USAGE_Z]);
+    expect([...keyboard.memory.travel.subarray(A * 8 + 2, A * 8 + 8)]).toEqual([80, 0, 200, 0, 44, 1]);
+
+    const again = edit(useMptEditor, A);
+    expect(again.mptTrips.value).toEqual([0.8, 2, 3]);
+    await again.editor.handleDelete();
+    expect(travelOfA()).toMatchObject({ triggerKeyStroke: 1.2, pressRT: 0, releaseRT: 0 });
+  });
+
+  it('bind nothing when the travel is refused', async () => {
+    quietConsole();
+    const keyboard = await openPage({ routesName: ['advancedKeys', 'performance'] });
+    await edit(useTglEditor, A).editor.handleSave();
+    const { editor, mptList } = edit(useMptEditor, A);
+    mptList.fill(1, character(USAGE_B));
+    keyboard.failSends({ command: 0x27, count: 4 });
+    await editor.handleSave();
+    expect(editor.isOpen.value).toBe(true);
+    expect([...keyboard.slot(A)]).toEqual([10, USAGE_A, 0, 0]);
+    expect(actionOf(A)?.page).toBe('TGL');
+    expect(travelOfA().triggerKeyStroke).toBe(1.2);
   });
 });
 

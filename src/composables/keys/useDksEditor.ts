@@ -84,3 +84,5 @@ export function useDksEditor(props: EditorProps, emit: EditorEvents) {
     },
   };
 }
+
+export type DksForm = ReturnType<typeof useDksEditor>;

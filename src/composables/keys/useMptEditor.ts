@@ -60,3 +60,5 @@ export function useMptEditor(props: EditorProps, emit: EditorEvents) {
     clear: (slot: number) => (slots.value[slot] = 0),
   };
 }
+
+export type MptForm = ReturnType<typeof useMptEditor>;

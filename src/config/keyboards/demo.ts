@@ -2,7 +2,12 @@ import type { AxisType, KeyboardConfig } from '../deviceConfig';
 import { layout108 } from './layout108';
 import { volumeKnob } from './volumeKnob';
 
-const axis = (name: AxisType['name'], value: number, maxSensitivity: number, axisInfo?: number): AxisType => ({
+const axis = (
+  name: AxisType['name'],
+  value: number,
+  maxSensitivity: number,
+  axisInfo?: number,
+): AxisType => ({
   name,
   value,
   ...(axisInfo === undefined ? {} : { axisInfo }),

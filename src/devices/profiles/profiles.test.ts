@@ -108,6 +108,14 @@ describe('switching local profiles', () => {
     expect([...keyboard.slot(SLOT_A)]).toEqual(before);
   });
 
+  it('takes the trigger stages along', async () => {
+    const { keyboard, deviceId } = await open();
+    const stage = { isFastTrigger: false, triggerPoint: 2, releasePoint: 2, axisType: 1 };
+    await createProfile(deviceId, { ...plainCopy(record()), triggerData: [stage] }, 'other');
+    await switchAndApplyProfile(deviceId, 1);
+    expect([...keyboard.memory.triggers.subarray(0, 4)]).toEqual([0, 2, 2, 1]);
+  });
+
   it('puts the old profile back when a write fails in the middle', async () => {
     const { keyboard, deviceId, before } = await openWithTwoProfiles();
     const recordBefore = plainCopy(record());
