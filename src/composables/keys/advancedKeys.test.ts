@@ -176,11 +176,20 @@ describe('dynamic keystrokes', () => {
   const openWithSlots = async (...used: number[]) => {
     const keyboard = await openPage();
     const record = useProtocolStore().deviceStorage;
-    const states = [1, 0, 0, 0];
     record.magneticAxisDKS = used.map((index) => ({
-      ...{ index, makeValue1: 16, makeValue2: 30, breakValue1: 30, breakValue2: 16 },
-      ...{ action1: USAGE_B, action2: 0, action3: 0, action4: 0 },
-      ...{ action1States: states, action2States: states, action3States: states, action4States: states },
+      index,
+      makeValue1: 16,
+      makeValue2: 30,
+      breakValue1: 30,
+      breakValue2: 16,
+      action1: USAGE_B,
+      action2: 0,
+      action3: 0,
+      action4: 0,
+      action1States: [1, 0, 0, 0],
+      action2States: [],
+      action3States: [],
+      action4States: [],
     }));
     return {
       keyboard,
@@ -294,6 +303,7 @@ describe('the page', () => {
     const view = openView(['MT']);
     view.handleSelectAdvanced(view.advancedList[0]!);
     profileSwitchBus.emit({ type: 'start', index: 1 });
+    profileSwitchBus.emit({ type: 'finish', index: 1, success: true });
     expect(view.currentSelectAdvanced.value).toBeUndefined();
   });
 

@@ -1,8 +1,7 @@
 import { computed, ref } from 'vue';
 import type { DksRecord } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
-import { currentDevice, currentDeviceId } from '@/store/deviceTable';
-import { useProtocolStore } from '@/store/protocolStore';
+import { holdDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
 import { holdFrom, initialPoints, movePoint, type StrokePoints } from './keystrokePoints';
 import { actuationLimits } from './travelRecords';
@@ -14,8 +13,7 @@ const noStates = () => Array.from({ length: 4 }, () => [0, 0, 0, 0]);
 
 /** Dynamic keystroke: up to four actions that act at four points of one stroke. */
 export function useDksEditor(props: EditorProps, emit: EditorEvents) {
-  const deviceId = currentDeviceId.value;
-  const record = useProtocolStore().recordOf(deviceId);
+  const { deviceId, record, keyboardConfig } = holdDevice();
 
   /** The place in the keyboard's table; none while all of them are in use. */
   const index = ref<number>();
@@ -52,8 +50,16 @@ export function useDksEditor(props: EditorProps, emit: EditorEvents) {
       const [action1 = 0, action2 = 0, action3 = 0, action4 = 0] = actions.value;
       const [action1States, action2States, action3States, action4States] = dksStates.value;
       const slot = {
-        ...{ index: index.value, ...points.value, action1, action2, action3, action4 },
-        ...{ action1States, action2States, action3States, action4States },
+        index: index.value,
+        ...points.value,
+        action1,
+        action2,
+        action3,
+        action4,
+        action1States,
+        action2States,
+        action3States,
+        action4States,
       } as DksRecord;
       const others = (record.value.magneticAxisDKS ?? []).filter((each) => each.index !== index.value);
       return sendReport('setMagneticAxisDKSData', deviceId, plainCopy([...others, slot]));
@@ -72,7 +78,7 @@ export function useDksEditor(props: EditorProps, emit: EditorEvents) {
     maxTriggerTrip,
     isFull: computed(() => index.value === undefined),
     /** Two-stage switches have their points elsewhere. */
-    hasTriggerPage: currentDevice.value?.keyboardConfig?.routesName.includes('trigger') ?? false,
+    hasTriggerPage: keyboardConfig?.routesName.includes('trigger') ?? false,
     /** In millimetres. */
     updateSliderValue(name: keyof StrokePoints, depth: number) {
       const tenths = (millimetres: number) => Math.round(millimetres * 10);

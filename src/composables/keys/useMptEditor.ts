@@ -1,6 +1,5 @@
 import { computed, ref } from 'vue';
-import { currentDevice, currentDeviceId } from '@/store/deviceTable';
-import { useProtocolStore } from '@/store/protocolStore';
+import { holdDevice } from '@/store/heldDevice';
 import { initialDepths, moveDepth, type Depths } from './depths';
 import { actuationLimits, changeTravel, travelOf } from './travelRecords';
 import { useAdvancedEditor, type EditorEvents, type EditorProps } from './useAdvancedEditor';
@@ -8,9 +7,10 @@ import { useCharacterSlots } from './useCharacterSlots';
 
 /** Three depths of one key, each pressing a key of its own. */
 export function useMptEditor(props: EditorProps, emit: EditorEvents) {
-  const { rtPrecision = 0 } = useProtocolStore().recordOf(currentDeviceId.value).value.deviceInfo;
+  const { record, keyboardConfig } = holdDevice();
+  const { rtPrecision = 0 } = record.value.deviceInfo;
   const tripStep = rtPrecision > 0 ? 0.01 : 0.1;
-  const { defaultAxisValue } = currentDevice.value?.keyboardConfig?.performanceConfig ?? {};
+  const { defaultAxisValue } = keyboardConfig?.performanceConfig ?? {};
 
   const slots = ref([0, 0, 0]);
   const mptTrips = ref<Depths>(initialDepths);

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue';
 import { useLatestWrite } from '@/composables/useLatestWrite';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
-import { inTurn } from './changeQueue';
+import { inTurn } from '@/store/changeQueue';
 
 /**
  * A change that the view shows before the device has it. It ends when the device has taken it, and also when the

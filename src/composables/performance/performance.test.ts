@@ -1,9 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { effectScope, nextTick } from 'vue';
 import { openKeyboard, quietConsole } from '../../../tests/openKeyboard';
-import { changesWritten } from '@/composables/keys/changeQueue';
+import { changesWritten } from '@/store/changeQueue';
 import { keysOf, resetKey } from '@/composables/keys/keyBindings';
-import { useProtocol } from '@/composables/useProtocol';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { sendReport } from '@/config/protocols/sendReport';
 import { devices } from '@/store/deviceTable';
@@ -40,7 +39,6 @@ async function openPage(changes: Partial<KeyboardConfig['performanceConfig']> = 
     },
   });
   await sendReport('deviceInit');
-  useProtocol().setProtocolDataFromDeviceInit({});
   const scope = effectScope();
   const page = scope.run(usePerformance)!;
   const select = (...slots: number[]) =>

@@ -5,7 +5,7 @@ import type { LayoutKey } from '@/config/deviceConfig';
 import type { CalibrationSample } from '@/config/protocols/default/calibration';
 import { sendReport } from '@/config/protocols/sendReport';
 import { devices } from '@/store/deviceTable';
-import { useProtocolStore } from '@/store/protocolStore';
+import type { HeldDevice } from '@/store/heldDevice';
 import { surfaces } from '@/styles/theme';
 import { createQueue } from '@/utils/queue';
 
@@ -28,8 +28,7 @@ interface KeyStroke {
  * Lets the keyboard learn how far each key goes while the user presses them. Newer keyboards are asked for the
  * state of their keys, the others report each moving key by themselves.
  */
-export function useCalibration(deviceId: string) {
-  const record = useProtocolStore().recordOf(deviceId);
+export function useCalibration({ deviceId, record }: HeldDevice) {
   const isPolled = record.value.deviceInfo.frameVersion === 1;
   const stepsPerMillimetre = record.value.deviceInfo.rtPrecision === 2 ? 1000 : 100;
 
@@ -62,7 +61,8 @@ export function useCalibration(deviceId: string) {
   async function poll(signal: AbortSignal) {
     const slots = record.value.keyList.flat().map(({ value }) => value);
     const batches = Math.ceil(slots.length / BATCH_SIZE);
-    for (let batch = 0; batches > 0; batch = (batch + 1) % batches) {
+    if (batches === 0) return;
+    for (let batch = 0; ; batch = (batch + 1) % batches) {
       const states = await sendReport(
         'getMagneticAxisStatus',
         deviceId,
@@ -125,10 +125,11 @@ export function useCalibration(deviceId: string) {
   /** The keys with the bar of their travel, and green once they are calibrated. */
   const calibrationKeyList = computed(() =>
     record.value.keyList.map((row) =>
-      row.map(({ userKey: _, ...key }): LayoutKey => {
+      row.map((key): LayoutKey => {
         const { travel = 0, isCalibrated } = shownStrokes.value.get(key.value) ?? {};
         return {
           ...key,
+          userKey: undefined,
           calibrationHeight: Math.round(100 * Math.min(travel / fullTravelOf(key), 1)),
           bgColor: isCalibrated ? surfaces.light.good : undefined,
         };

@@ -1,8 +1,7 @@
 import { computed, ref } from 'vue';
 import { usePendingChange } from '@/composables/keys/usePendingChange';
 import { sendReport } from '@/config/protocols/sendReport';
-import { devices } from '@/store/deviceTable';
-import { useProtocolStore } from '@/store/protocolStore';
+import type { HeldDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
 
 /** In millimetres. */
@@ -15,11 +14,8 @@ interface DeadZones {
 }
 
 /** Travel at the top and at the bottom of every key in which nothing happens. */
-export function useDeadZone(deviceId: string) {
-  const record = useProtocolStore().recordOf(deviceId);
-  const hasEndurance = Boolean(
-    devices.get(deviceId)?.keyboardConfig?.settingsConfig?.enduranceConfig?.length,
-  );
+export function useDeadZone({ deviceId, record, keyboardConfig }: HeldDevice) {
+  const hasEndurance = Boolean(keyboardConfig?.settingsConfig?.enduranceConfig?.length);
 
   const { pending, change } = usePendingChange<DeadZones>(async (zones) => {
     const stored = record.value.gameModeInfo;

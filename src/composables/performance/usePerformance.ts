@@ -13,8 +13,7 @@ import type { AxisType, TravelMode } from '@/config/deviceConfig';
 import type { TravelRecord } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
-import { currentDevice, currentDeviceId } from '@/store/deviceTable';
-import { useProtocolStore } from '@/store/protocolStore';
+import { holdDevice } from '@/store/heldDevice';
 import { switchTypesOf } from './switchTypes';
 import { useCalibration } from './useCalibration';
 import { useDeadZone } from './useDeadZone';
@@ -22,16 +21,15 @@ import { useTravelModes } from './useTravelModes';
 
 /** Travel, rapid trigger and switch type of the selected keys, and what holds for the whole keyboard. */
 export function usePerformance() {
-  const deviceId = currentDeviceId.value;
-  const record = useProtocolStore().recordOf(deviceId);
-  const keyboardConfig = currentDevice.value?.keyboardConfig;
+  const device = holdDevice();
+  const { deviceId, record, keyboardConfig } = device;
   const config = keyboardConfig?.performanceConfig;
   const isWired = keyboardConfig?.connectType === 'USB';
   const { keyList } = useProtocol();
 
-  const modes = useTravelModes(deviceId);
+  const modes = useTravelModes(device);
   const { isCustomMode, isChangingMode } = modes;
-  const calibration = useCalibration(deviceId);
+  const calibration = useCalibration(device);
   const switchTypes = switchTypesOf(config, record.value.deviceInfo.axisInfo);
 
   const travel = useKeyTable<TravelRecord>(
@@ -162,7 +160,7 @@ export function usePerformance() {
     isCustomMode,
     isChangingMode,
     handleChangeMode,
-    deadZone: config?.isShowDeadZone ? useDeadZone(deviceId) : undefined,
+    deadZone: config?.isShowDeadZone ? useDeadZone(device) : undefined,
     calibration,
     isShowCalibrationStart: isWired || (config?.isShow24GCalibration ?? false),
   };

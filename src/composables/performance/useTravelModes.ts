@@ -1,18 +1,16 @@
 import { computed, ref } from 'vue';
-import { inTurn } from '@/composables/keys/changeQueue';
+import { inTurn } from '@/store/changeQueue';
 import { isDepthKey } from '@/composables/keys/travelRecords';
 import type { TravelMode } from '@/config/deviceConfig';
 import type { TravelRecord } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
-import { devices } from '@/store/deviceTable';
-import { useProtocolStore } from '@/store/protocolStore';
+import type { HeldDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
 import { CUSTOM_MODE, modeListOf, tableOfMode, tableOfUser } from './travelModes';
 
 /** Modes that set the travel of the whole keyboard at once; the keyboard remembers which one is active. */
-export function useTravelModes(deviceId: string) {
-  const record = useProtocolStore().recordOf(deviceId);
-  const modeList = modeListOf(devices.get(deviceId)?.keyboardConfig?.performanceConfig);
+export function useTravelModes({ deviceId, record, keyboardConfig }: HeldDevice) {
+  const modeList = modeListOf(keyboardConfig?.performanceConfig);
 
   const currentModeName = computed(
     () => modeList[record.value.gameModeInfo?.officeMode ?? 0]?.name || CUSTOM_MODE,

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { effectScope } from 'vue';
 import { openKeyboard, quietConsole } from '../../../tests/openKeyboard';
-import { changesWritten } from '@/composables/keys/changeQueue';
+import { changesWritten } from '@/store/changeQueue';
 import { keysOf } from '@/composables/keys/keyBindings';
 import { useProtocol } from '@/composables/useProtocol';
 import type { UserKey } from '@/config/protocols/records';
@@ -20,7 +20,6 @@ async function openPage() {
     triggerConfig: { disabledKeyIds: [ESCAPE] },
   });
   await sendReport('deviceInit');
-  useProtocol().setProtocolDataFromDeviceInit({});
   const page = effectScope().run(useTriggerPoints)!;
   const select = (slot: number) => {
     const row = page.keyList.value.findIndex((keys) => keys.some(({ value }) => value === slot));

@@ -5,8 +5,7 @@ import { useKeyTable } from '@/composables/keys/useKeyTable';
 import { useProtocol } from '@/composables/useProtocol';
 import type { TriggerRecord } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
-import { currentDevice, currentDeviceId } from '@/store/deviceTable';
-import { useProtocolStore } from '@/store/protocolStore';
+import { holdDevice } from '@/store/heldDevice';
 
 export type TriggerStage = 'T1' | 'T2';
 /** Two-stage switches; the others are 0. */
@@ -17,9 +16,8 @@ const pointOf = (stage: TriggerStage) => (stage === 'T2' ? 2 : 1);
 
 /** The stages at which keys with two-stage switches trigger and release. */
 export function useTriggerPoints() {
-  const deviceId = currentDeviceId.value;
-  const record = useProtocolStore().recordOf(deviceId);
-  const disabledKeyIds = currentDevice.value?.keyboardConfig?.triggerConfig?.disabledKeyIds ?? [];
+  const { deviceId, record, keyboardConfig } = holdDevice();
+  const disabledKeyIds = keyboardConfig?.triggerConfig?.disabledKeyIds ?? [];
   const { keyList } = useProtocol();
 
   const triggers = useKeyTable<TriggerRecord>(
