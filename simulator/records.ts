@@ -24,7 +24,12 @@ const shared = {
   macroConfig: { isShowFn: true },
 } satisfies Partial<KeyboardConfig>;
 
-const axis = (name: AxisType['name'], value: number, maxSensitivity: number, axisInfo?: number): AxisType => ({
+const axis = (
+  name: AxisType['name'],
+  value: number,
+  maxSensitivity: number,
+  axisInfo?: number,
+): AxisType => ({
   name,
   value,
   ...(axisInfo === undefined ? {} : { axisInfo }),
