@@ -59,6 +59,17 @@ export const defaultMouseInfo = {
 
 export type MouseInfo = typeof defaultMouseInfo;
 
+const levelColours = [
+  [0xff, 0x40, 0x40],
+  [0xff, 0xa0, 0x20],
+  [0x40, 0xd0, 0x60],
+  [0x20, 0xc0, 0xe0],
+  [0x40, 0x70, 0xff],
+  [0xa0, 0x60, 0xff],
+  [0xff, 0x60, 0xc0],
+  [0xff, 0xff, 0xff],
+];
+
 const word = (value: number) => [value & 0xff, value >> 8];
 
 function factory(): Memory<MouseArea> {
@@ -66,12 +77,12 @@ function factory(): Memory<MouseArea> {
   // Left, right, middle, forward, back.
   [1, 2, 4, 16, 8].forEach((button, index) => memory.buttons.set([1, 1, button, 0], index * 4));
   memory.light.set([1, 1, 1, 3, 0, 0, 0, 0, 1, 0, 3, 3, 0xff, 0xff, 0xff]);
-  // 1 minute until it sleeps, 8 ms debounce, 1000 Hz; all eight levels in use, the second one active.
+  // 1 minute until it sleeps, 8 ms debounce, 1000 Hz; the first five levels in use, the second one active.
   memory.parameters.set([0, 0, 6, 8, 3, 0]);
-  memory.parameters.set([0xff, 1], 13);
+  memory.parameters.set([0x1f, 1], 13);
   [400, 800, 1600, 2400, 3200, 6400, 12800, 26000].forEach((dpi, level) => {
     memory.parameters.set([...word(dpi / SENSOR_STEP), ...word(dpi / SENSOR_STEP)], 15 + level * 4);
-    memory.parameters.set([level & 4 ? 255 : 0, level & 2 ? 255 : 0, level & 1 ? 255 : 0], 47 + level * 3);
+    memory.parameters.set(levelColours[level]!, 47 + level * 3);
   });
   memory.parameters[75] = 100;
   return memory;
@@ -164,7 +175,7 @@ export class MouseFirmware implements Firmware {
     bytes.set([...word(MACRO_SPACE), ...word(info.vendorId), ...word(info.productId)], 2);
     bytes.set([...versionBytes(info.version), ...word(info.manufacturer), ...word(info.product)], 8);
     bytes.set([...word(info.serial), info.workMode, info.battery, info.charging, this.currentProfile], 14);
-    bytes.set([...word(info.sensor), 1, SENSOR_STEP, ...word(26000 / SENSOR_STEP), PROFILES], 20);
+    bytes.set([...word(info.sensor), SENSOR_STEP, SENSOR_STEP, ...word(26000 / SENSOR_STEP), PROFILES], 20);
     return bytes;
   }
 }

@@ -1,11 +1,8 @@
 import { mount } from '@vue/test-utils';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { mouseConfig } from '@/config/mouses/0-0-dev';
-import { currentDeviceId, devices } from '@/store/deviceTable';
 import { protocolState, type MacroStep } from '@/composables/useProtocol';
-import { mouse as simulatedMouse, plugIn } from '~sim/index';
 import { openKeyboard } from '../../../tests/openKeyboard';
-import { plainCopy } from '@/utils/plainCopy';
+import { openMouse } from '../../../tests/openMouse';
 import { isValidMacroFile } from './macroFile';
 import { useMacro, type MacroView } from './useMacro';
 
@@ -151,19 +148,7 @@ test('a macro that a key plays takes its new name there, and cannot be deleted',
 });
 
 test('a mouse button plays a macro of the mouse', async () => {
-  const mouse = simulatedMouse();
-  plugIn(mouse);
-  const device: HIDDevice = mouse.vendor;
-  await device.open();
-  const config = plainCopy(mouseConfig);
-  devices.set('mouse', {
-    device,
-    isConnected: true,
-    deviceType: 'mouse',
-    keyboardConfig: null,
-    mouseConfig: config,
-  });
-  currentDeviceId.value = 'mouse';
+  const { mouse } = await openMouse();
   const { macro } = show();
   macro.createMacro();
   macro.selectedMouseButton.value = 1;
@@ -174,7 +159,7 @@ test('a mouse button plays a macro of the mouse', async () => {
   await macro.handleBindMacro();
   expect(message.error).not.toHaveBeenCalled();
   expect(macro.macroModalVisible.value).toBe(false);
-  expect(config.buttonList.map(({ userKey }) => userKey?.page)[3]).toBe('MACRO');
+  expect([...mouse.memory.buttons.subarray(12, 16)], 'the fourth button plays macro 0').toEqual([6, 0, 0, 0]);
   await macro.deleteMacro();
   expect(message.warning).toHaveBeenLastCalledWith('macro_msg_del');
 });

@@ -8,13 +8,11 @@ import {
   type KeyPosition,
   type Layer,
 } from '@/composables/keys/keyBindings';
+import { setMouseButton } from '@/composables/mouse/mouseButtons';
 import type { UserKey } from '@/config/protocols/records';
-import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 import type { MacroItem } from '@/composables/useProtocol';
-import { useProtocolStore } from '@/store/protocolStore';
-import { plainCopy } from '@/utils/plainCopy';
 
 const REPEAT = 1;
 
@@ -27,7 +25,7 @@ const macroModeOptions = [
 /** Lets a key or a mouse button play a saved macro. */
 export function useMacroBinding(savedMacroList: Ref<MacroItem[]>) {
   const entry = currentDevice.value;
-  const record = useProtocolStore().recordOf(currentDeviceId.value);
+  const deviceId = currentDeviceId.value;
   const keyboardConfig = entry?.keyboardConfig;
 
   // --- Layers --------------------------------------------------------------------------------------------------
@@ -69,15 +67,8 @@ export function useMacroBinding(savedMacroList: Ref<MacroItem[]>) {
     return changeKey(layer, position!, (key) => assignAction(layer, [key], action));
   }
 
-  const bindButton = (action: UserKey, bound = buttonValue) =>
-    applyChange(async () => {
-      const buttons = plainCopy(record.value.buttonList ?? entry!.mouseConfig!.buttonList);
-      const button = buttons.find(({ value }) => value === bound);
-      if (button) button.userKey = action;
-      const isSent = (await sendReport('setKeyData', '', buttons)) === true;
-      if (isSent) entry!.mouseConfig!.buttonList = buttons;
-      return isSent;
-    });
+  const bindButton = (action: UserKey, bound = buttonValue!) =>
+    applyChange(() => setMouseButton(deviceId, bound, action));
 
   async function handleBindMacro() {
     const isMouse = entry?.deviceType === 'mouse';

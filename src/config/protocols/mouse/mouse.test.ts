@@ -42,7 +42,7 @@ test('a complete read fills the record of the mouse that it came from', async ()
   expect(data.gameModeInfo).toMatchObject({
     lod: 2,
     currentDpiIndex: 1,
-    dpiSupport: [1, 1, 1, 1, 1, 1, 1, 1],
+    dpiSupport: [1, 1, 1, 1, 1, 0, 0, 0],
   });
   expect(data.gameModeInfo.dpiGroups[7]).toEqual({ x: 520, y: 520, r: 255, g: 255, b: 255 });
   expect(data.mouseLedEffect).toMatchObject({ dpiMode: 1, dpiBlinkCount: 3, red: 255 });

@@ -1,0 +1,48 @@
+import { computed, shallowRef, type Ref } from 'vue';
+import { useLatestWrite } from '@/composables/useLatestWrite';
+import type { MouseStorage } from '@/config/protocols/records';
+import { sendReport } from '@/config/protocols/sendReport';
+import { currentDeviceId } from '@/store/deviceTable';
+import { profileSwitchBus } from '@/store/profileSwitchBus';
+import { useProtocolStore } from '@/store/protocolStore';
+import { plainCopy } from '@/utils/plainCopy';
+
+type Field = 'gameModeInfo' | 'mouseLedEffect';
+type BlockOf<F extends Field> = NonNullable<MouseStorage[F]>;
+
+const senders: { [F in Field]: (deviceId: string, block: BlockOf<F>) => Promise<boolean> } = {
+  gameModeInfo: (deviceId, settings) => sendReport('setGameMode', deviceId, settings),
+  mouseLedEffect: (deviceId, lights) => sendReport('setLEDEffect', deviceId, lights),
+};
+
+/**
+ * One block of a mouse's settings as its controls show it: what the mouse holds, under the changes that are on
+ * their way. A refused change falls away, and the control shows again what the mouse holds.
+ */
+export function useMouseBlock<F extends Field>(field: F) {
+  type Block = BlockOf<F>;
+  const deviceId = currentDeviceId.value;
+  const record = useProtocolStore().recordOf(deviceId) as unknown as Ref<MouseStorage>;
+  const stored = computed(() => record.value[field] as Block | undefined);
+  const changes = shallowRef<Partial<Block>>({});
+  const block = computed<Block | undefined>(
+    () => stored.value && { ...plainCopy(stored.value), ...changes.value },
+  );
+
+  const write = useLatestWrite(async () => {
+    if (!block.value) return;
+    const sent = changes.value;
+    await senders[field](deviceId, block.value);
+    const isNewer = ([name, value]: [string, unknown]) => sent[name as keyof Block] !== value;
+    changes.value = Object.fromEntries(Object.entries(changes.value).filter(isNewer)) as Partial<Block>;
+  });
+
+  /** Changes some fields and writes the block: at once, or when the changes come to rest. */
+  function change(fields: Partial<Block>, when: 'now' | 'soon' = 'now') {
+    if (!stored.value || profileSwitchBus.isSwitching.value) return;
+    changes.value = { ...changes.value, ...fields };
+    write[when](undefined);
+  }
+
+  return { record, block, change, isWriting: write.isBusy };
+}

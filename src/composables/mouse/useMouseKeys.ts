@@ -1,0 +1,83 @@
+import { computed, ref } from 'vue';
+import { applyChange } from '@/composables/keys/keyBindings';
+import { useProtocol } from '@/composables/useProtocol';
+import type { MouseButton } from '@/config/deviceConfig';
+import {
+  basicChars,
+  consumerChars,
+  extendChars,
+  mouseChars,
+  MouseType,
+} from '@/config/protocols/mouse/characters';
+import { FACTORY_RESET_TYPE } from '@/config/protocols/mouse/commands';
+import type { UserKey } from '@/config/protocols/records';
+import { sendReport } from '@/config/protocols/sendReport';
+import { t } from '@/i18n';
+import { currentDevice, currentDeviceId } from '@/store/deviceTable';
+import { mouseButtonsOf, setMouseButton } from './mouseButtons';
+
+const basicList = [...mouseChars, ...consumerChars];
+const keyboardList = [...basicChars, ...extendChars];
+
+/** Fills in what an action needs to do anything. */
+function completeAction(action: UserKey): UserKey {
+  if (action.page !== 'MOUSE') return action;
+  if (action.param1 === MouseType.FIRE)
+    return { ...action, value: action.value ?? 1, param3: action.param3 || 2 };
+  if (action.param1 === MouseType.CURSOR) return { ...action, param3: action.param3 ?? 10 };
+  return action;
+}
+
+/** Changes what the buttons of the current mouse do. */
+export function useMouseKeys() {
+  // Names of macros stand on the buttons.
+  useProtocol();
+  const deviceId = currentDeviceId.value;
+  const mouseConfig = currentDevice.value?.mouseConfig ?? undefined;
+  const buttonList = computed(() => mouseButtonsOf(deviceId));
+
+  const selectedButtonValue = ref<number>();
+  const selectedButton = computed(() =>
+    buttonList.value.find(({ value }) => value === selectedButtonValue.value),
+  );
+  function handleSelectButton({ value }: MouseButton) {
+    selectedButtonValue.value = value === selectedButtonValue.value ? undefined : value;
+  }
+
+  async function setSelected(action?: UserKey) {
+    const button = selectedButtonValue.value;
+    if (button === undefined) $message.warning(t('key_string_message'));
+    else await applyChange(() => setMouseButton(deviceId, button, action));
+  }
+  const assignKey = (action: UserKey) => setSelected(completeAction(action));
+  const resetKey = () => setSelected();
+
+  const resetKeys = () =>
+    $dialog.warning({
+      title: t('reset'),
+      content: t('mouse_reset_confirm'),
+      positiveText: t('confirm'),
+      negativeText: t('cancel'),
+      onPositiveClick: async () => {
+        const isReset = await applyChange(
+          async () =>
+            (await sendReport('factoryReset', deviceId, FACTORY_RESET_TYPE.KEY_RESET)) &&
+            (await sendReport('getKeyData', deviceId)) !== null,
+        );
+        if (isReset) selectedButtonValue.value = undefined;
+      },
+    });
+
+  return {
+    mouseConfig,
+    buttonList,
+    basicList,
+    keyboardList,
+    selectedButtonValue,
+    selectedButton,
+    handleSelectButton,
+    assignKey,
+    resetKey,
+    resetKeys,
+  };
+}

@@ -1,0 +1,22 @@
+import { mouse as simulatedMouse, plugIn } from '~sim/index';
+import { mouseConfig } from '@/config/mouses/0-0-dev';
+import { sendReport } from '@/config/protocols/sendReport';
+import { currentDeviceId, devices } from '@/store/deviceTable';
+
+/** Plugs the simulated mouse in, opens it, reads it and makes it the current device. */
+export async function openMouse() {
+  const mouse = simulatedMouse();
+  plugIn(mouse);
+  const device: HIDDevice = mouse.vendor;
+  await device.open();
+  devices.set('mouse', {
+    device,
+    isConnected: true,
+    deviceType: 'mouse',
+    keyboardConfig: null,
+    mouseConfig,
+  });
+  currentDeviceId.value = 'mouse';
+  await sendReport('deviceInit', 'mouse');
+  return { mouse, device };
+}
