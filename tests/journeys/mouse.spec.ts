@@ -103,7 +103,8 @@ test('a mouse gets another polling rate and light; a refused rate goes back', as
   );
   await button(page, '1K').click();
   await told('Disconnected');
-  await open(page, 'parameter');
+  await button(page, 'ZEMTO USB Mouse').click();
+  await page.getByRole('link', { name: 'Parameter Settings' }).click();
   await expect(button(page, '8K')).toHaveAttribute('aria-pressed', 'true');
   expect(await stored(page, 'parameters', 4, 5)).toEqual([6]);
 });

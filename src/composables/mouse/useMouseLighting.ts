@@ -1,5 +1,5 @@
 import { computed } from 'vue';
-import type { Choice } from '@/composables/lighting/choices';
+import type { Choice } from '@/composables/lighting/effectSettings';
 import type { MouseLedEffect } from '@/config/protocols/records';
 import { t } from '@/i18n';
 import type { TextKey } from '@/locales/textKey';

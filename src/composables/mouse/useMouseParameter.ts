@@ -1,5 +1,5 @@
 import { computed, reactive } from 'vue';
-import type { Choice } from '@/composables/lighting/choices';
+import type { Choice } from '@/composables/lighting/effectSettings';
 import type { MouseConfig } from '@/config/deviceConfig';
 import type { MouseGameModeInfo } from '@/config/protocols/records';
 import { currentDevice } from '@/store/deviceTable';
