@@ -1,5 +1,4 @@
 import vue from '@vitejs/plugin-vue';
-import { readdirSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import unocss from 'unocss/vite';
 import { loadEnv } from 'vite';
@@ -13,19 +12,12 @@ const framedOrigins = (env: Record<string, string>) =>
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
-/** Tests that put other modules in place of real ones: only these need modules of their own. */
-const mockingTests = () =>
-  ['src', 'host', 'simulator', 'scripts']
-    .flatMap((folder) =>
-      readdirSync(at(folder), { recursive: true }).map((file) => `${folder}/${String(file)}`),
-    )
-    .filter((file) => file.endsWith('.test.ts') && readFileSync(at(file), 'utf8').includes('vi.mock('))
-    .map((file) => file.replaceAll('\\', '/'));
+/** Work that goes on by itself, and stand-ins for modules, would reach into the next test file. */
+const livelyTests = 'src/{composables,devices,services}/**/*.test.ts';
 
 // `--mode simulate` builds the page around the simulated devices; the shipped page never contains them.
 export default defineConfig(({ mode }) => {
   const simulated = mode === 'simulate';
-  const mocking = mode === 'test' ? mockingTests() : [];
   return {
     base: './',
     publicDir: 'public',
@@ -63,18 +55,18 @@ export default defineConfig(({ mode }) => {
     test: {
       environment: 'happy-dom',
       setupFiles: ['tests/setup.ts'],
-      // Most files share the modules that others have loaded: three times as fast.
+      // The others share the modules that are loaded already, which is quicker.
       projects: [
         {
           extends: true,
           test: {
-            name: 'shared',
+            name: 'quiet',
             isolate: false,
             include: ['{src,host,simulator,scripts}/**/*.test.ts'],
-            exclude: mocking,
+            exclude: [livelyTests],
           },
         },
-        { extends: true, test: { name: 'mocking', include: mocking } },
+        { extends: true, test: { name: 'lively', include: [livelyTests] } },
       ],
     },
   };

@@ -1,7 +1,6 @@
 import { toRaw } from 'vue';
 import type { ListenerHandle } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
-import { startGetTftInfo, stopGetTftInfo } from '@/services/figureFeed';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 import { useProtocolStore } from '@/store/protocolStore';
 import { isAcceptedInterface, isSameModel } from './identify';
@@ -68,14 +67,24 @@ export function handleSilence(device: HIDDevice) {
   return isUsed;
 }
 
+let isFeeding = false;
+
+/** The feed, with the services that it asks, is loaded when a screen first wants it. */
+async function feedScreen(isWanted: boolean) {
+  if (isFeeding === isWanted) return;
+  isFeeding = isWanted;
+  const { startGetTftInfo, stopGetTftInfo } = await import('@/services/figureFeed');
+  if (isFeeding) startGetTftInfo();
+  else stopGetTftInfo();
+}
+
 function followScreen() {
   let isWanted: boolean | undefined;
   return (report: ArrayLike<number>) => {
     const wants = report[3] === 1;
     if (wants === isWanted) return;
     isWanted = wants;
-    if (wants) startGetTftInfo();
-    else stopGetTftInfo();
+    void feedScreen(wants);
   };
 }
 
@@ -112,5 +121,5 @@ export function leaveCurrentDevice() {
   currentDeviceId.value = '';
   removeListeners();
   is24GSleeping.value = false;
-  stopGetTftInfo();
+  void feedScreen(false);
 }

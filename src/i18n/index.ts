@@ -46,27 +46,19 @@ export async function loadLocalMessages(key: LanguageKey): Promise<Catalogue | u
 
 export const getCatalogueUrl = (fileName: string) => `${build.catalogueUrl.replace(/\/$/, '')}/${fileName}`;
 
-export async function fetchServerMessages(key: LanguageKey): Promise<unknown> {
-  if (!build.catalogueUrl) return undefined;
+export async function fetchServerMessages(key: LanguageKey): Promise<Catalogue> {
+  if (!build.catalogueUrl) return {};
   try {
     const answer = await fetch(getCatalogueUrl(`${getLanguage(key).i18n}.json`), {
       signal: AbortSignal.timeout(SERVER_TIMEOUT),
     });
-    if (!answer.ok || !answer.headers.get('content-type')?.includes('application/json')) return undefined;
-    return await answer.json();
+    if (!answer.ok || !answer.headers.get('content-type')?.includes('application/json')) return {};
+    const [v, { serverCatalogue }] = await Promise.all([import('valibot'), import('./serverCatalogue')]);
+    return v.parse(serverCatalogue, await answer.json());
   } catch (error) {
     console.warn(`The server's copy of the catalogue "${key}" can't be had; the local one is used`, error);
-    return undefined;
+    return {};
   }
-}
-
-/** Lays the texts of a server copy over the local catalogue; anything else in it is left out. */
-export function mergeMessages(local: Catalogue, server: unknown): Catalogue {
-  if (typeof server !== 'object' || server === null || Array.isArray(server)) return local;
-  const texts = Object.entries(server).filter(
-    (entry): entry is [string, string] => typeof entry[1] === 'string',
-  );
-  return { ...local, ...Object.fromEntries(texts) };
 }
 
 /**
@@ -77,7 +69,7 @@ export async function loadLocale(key: LanguageKey): Promise<boolean> {
   if (!composer.availableLocales.includes(key)) {
     const [local, server] = await Promise.all([loadLocalMessages(key), fetchServerMessages(key)]);
     if (!local) return false;
-    composer.setLocaleMessage(key, mergeMessages(local, server));
+    composer.setLocaleMessage(key, { ...local, ...server });
   }
   if (storedLocale.value === key) composer.locale.value = key;
   return true;

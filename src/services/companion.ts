@@ -8,8 +8,8 @@ import { httpRequest } from './http';
  * The service beside the program that measures system audio, reports system figures and can draw music
  * lighting itself. Where it doesn't run, every call fails within half a second.
  */
-const ask = async <T = unknown>(path: string, signal?: AbortSignal) =>
-  (await httpRequest<T>(build.companionUrl + path, { timeout: 500, signal })).data;
+const ask = async (path: string, signal?: AbortSignal) =>
+  (await httpRequest(build.companionUrl + path, { timeout: 500, signal })).data;
 
 /** The key layout that the service draws on; it is sent as percent-encoded Base64 of its JSON text. */
 export interface MusicServiceLayout {
@@ -57,14 +57,16 @@ const audioAmplitude = v.object({
 /** Each from 0 to 1000; older services tell no bands. */
 export type AudioAmplitude = v.InferOutput<typeof audioAmplitude>;
 
-export interface HardwareInfo {
-  cpuTemp: number;
-  cpuUsage: number;
-  gpuTemp: number;
-  gpuUsage: number;
-  network_upload: number;
-  network_download: number;
-}
+const figure = v.fallback(v.number(), 0);
+const hardwareInfo = v.object({
+  cpuTemp: figure,
+  cpuUsage: figure,
+  gpuTemp: figure,
+  gpuUsage: figure,
+  network_upload: figure,
+  network_download: figure,
+});
+export type HardwareInfo = v.InferOutput<typeof hardwareInfo>;
 
 /** Takes the encoded layout as it stands. */
 export const uploadKeyboardLayout = (data: string, signal?: AbortSignal) =>
@@ -77,7 +79,7 @@ export const setMusicEffect = (param: string, signal?: AbortSignal) =>
 export const closeMusicEffect = () => ask('/api/keyboard/musiceffect/close/');
 export const getAudioAmplitude = async (signal?: AbortSignal) =>
   v.parse(audioAmplitude, await ask('/api/audio/amplitude', signal));
-export const getHardwareInfo = () => ask<HardwareInfo>('/api/hardware/info');
+export const getHardwareInfo = async () => v.parse(hardwareInfo, await ask('/api/hardware/info'));
 
 /** Saves the service's installer for the user to run. */
 export async function downloadCompanionInstaller() {

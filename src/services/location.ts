@@ -1,31 +1,40 @@
+import * as v from 'valibot';
 import { build } from '@/config/build';
-
-export interface IpLocation {
-  lat: number;
-  lon: number;
-  city: string;
-}
 
 const TIMEOUT = 5000;
 
-/** Providers give coordinates as numbers or as texts, under one of two names. */
-function coordinate(...values: unknown[]) {
-  const value = values.find((value) => value !== undefined && value !== null);
-  const number = typeof value === 'string' ? Number.parseFloat(value) : value;
-  if (typeof number !== 'number' || !Number.isFinite(number))
-    throw new Error('The answer has no coordinates');
-  return number;
-}
+const coordinate = v.nullish(
+  v.pipe(
+    v.union([v.number(), v.string()]),
+    v.transform(Number.parseFloat as (value: number | string) => number),
+    v.finite(),
+  ),
+);
+const name = v.nullish(v.string());
+
+/** Providers name the coordinates in one of two ways, and give them as numbers or as texts. */
+const answer = v.pipe(
+  v.object({
+    lat: coordinate,
+    latitude: coordinate,
+    lon: coordinate,
+    longitude: coordinate,
+    city: name,
+    cc: name,
+  }),
+  v.transform(({ lat, latitude, lon, longitude, city, cc }) => ({
+    lat: lat ?? latitude,
+    lon: lon ?? longitude,
+    city: city ?? cc ?? '',
+  })),
+  v.object({ lat: v.number(), lon: v.number(), city: v.string() }),
+);
+export type IpLocation = v.InferOutput<typeof answer>;
 
 async function askProvider(address: string): Promise<IpLocation> {
   const response = await fetch(address, { signal: AbortSignal.timeout(TIMEOUT) });
   if (!response.ok) throw new Error(`HTTP status ${response.status}`);
-  const answer = (await response.json()) as Record<string, unknown>;
-  return {
-    lat: coordinate(answer.lat, answer.latitude),
-    lon: coordinate(answer.lon, answer.longitude),
-    city: String(answer.city ?? answer.cc ?? ''),
-  };
+  return v.parse(answer, await response.json());
 }
 
 /** Where this computer's network address is; the first configured provider that knows it answers. */

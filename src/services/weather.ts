@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import { build } from '@/config/build';
 import { buildQueryString } from './http';
 
@@ -10,10 +11,19 @@ export interface WeatherData {
   weather: number;
 }
 
-interface WeatherAnswer {
-  weather?: { id?: number }[];
-  main?: { temp?: unknown; temp_max?: unknown; temp_min?: unknown; humidity?: unknown };
-}
+// Adding 0 turns the -0 that Math.round gives for -0.5 into 0.
+const whole = v.fallback(
+  v.pipe(
+    v.number(),
+    v.transform((value) => Math.round(value) + 0),
+  ),
+  0,
+);
+const nothing = { temp: 0, temp_max: 0, temp_min: 0, humidity: 0 };
+const weatherAnswer = v.object({
+  weather: v.fallback(v.array(v.object({ id: v.number() })), []),
+  main: v.fallback(v.object({ temp: whole, temp_max: whole, temp_min: whole, humidity: whole }), nothing),
+});
 
 const TIMEOUT = 5000;
 
@@ -51,9 +61,6 @@ export const toWeatherIndex = (conditionId?: number) =>
     ([from, to]) => conditionId !== undefined && conditionId >= from && conditionId <= to,
   )?.[2] ?? 1;
 
-// Adding 0 turns the -0 that Math.round gives for -0.5 into 0.
-const whole = (value: unknown) => (typeof value === 'number' ? Math.round(value) + 0 : 0);
-
 export const isWeatherConfigured = () => Boolean(build.weatherUrl && build.weatherApiKey);
 
 export async function getCurrentWeather(lat: number, lon: number): Promise<WeatherData> {
@@ -63,12 +70,12 @@ export async function getCurrentWeather(lat: number, lon: number): Promise<Weath
     signal: AbortSignal.timeout(TIMEOUT),
   });
   if (!response.ok) throw new Error('openweathermap http error');
-  const { weather, main } = (await response.json()) as WeatherAnswer;
+  const { weather, main } = v.parse(weatherAnswer, await response.json());
   return {
-    maxTemp: whole(main?.temp_max),
-    minTemp: whole(main?.temp_min),
-    currentTemp: whole(main?.temp),
-    humidity: whole(main?.humidity),
-    weather: toWeatherIndex(weather?.[0]?.id),
+    maxTemp: main.temp_max,
+    minTemp: main.temp_min,
+    currentTemp: main.temp,
+    humidity: main.humidity,
+    weather: toWeatherIndex(weather[0]?.id),
   };
 }

@@ -50,7 +50,10 @@ it.each([
 ])('imports a chosen file only when it is valid: %s', async (text, isAccepted) => {
   vi.spyOn(HTMLInputElement.prototype, 'click').mockReturnValue();
   const take = vi.fn();
-  importJsonFile(take, (content) => (content as { form: number }).form === 1);
+  importJsonFile((content) => {
+    if ((content as { form: number }).form !== 1) throw new Error('Another form');
+    return content;
+  }, take);
   const chooser = document.querySelector('input');
   Object.defineProperty(chooser, 'files', { value: [new File([text], 'x.json')] });
   chooser?.dispatchEvent(new Event('change'));

@@ -13,20 +13,12 @@ export function saveBlobAsFile(blob: Blob, fileName: string) {
   setTimeout(() => URL.revokeObjectURL(link.href), 10_000);
 }
 
-/** Lets the user choose a JSON file and hands its content to the callback, unless the validator refuses it. */
-export function importJsonFile<T = unknown>(
-  callback: (content: T) => unknown,
-  isValid?: (content: unknown) => boolean,
-) {
-  async function take(file: File | undefined) {
+/** Lets the user choose a JSON file and takes what `read` finds in it; `read` throws to refuse the file. */
+export function importJsonFile<T>(read: (content: unknown) => T, take: (content: T) => unknown) {
+  async function open(file: File | undefined) {
     if (!file) return void $message.warning('Choose the JSON file to import');
     try {
-      const content: unknown = JSON.parse(await file.text());
-      if (isValid && !isValid(content)) {
-        $message.error(t('profile_import_failed'));
-        return;
-      }
-      await callback(content as T);
+      await take(read(JSON.parse(await file.text())));
     } catch (error) {
       console.error(`"${file.name}" can't be imported`, error);
       $message.error(t('profile_import_failed'));
@@ -37,7 +29,7 @@ export function importJsonFile<T = unknown>(
     chooser.type = 'file';
     chooser.accept = '.json';
     chooser.hidden = true;
-    chooser.addEventListener('change', () => void take(chooser.files?.[0]).finally(() => chooser.remove()));
+    chooser.addEventListener('change', () => void open(chooser.files?.[0]).finally(() => chooser.remove()));
     chooser.addEventListener('cancel', () => chooser.remove());
     document.body.append(chooser);
     chooser.click();

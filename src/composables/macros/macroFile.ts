@@ -1,48 +1,38 @@
+import * as v from 'valibot';
 import type { MacroItem, MacroStep } from '@/composables/useProtocol';
 import { exportJsonFile } from '@/utils/files';
-import { isRecord } from '@/utils/isRecord';
 import { KEY_STEP } from './macroSteps';
-
-/** One macro as a file of its own. */
-export interface MacroFile {
-  timestamp: number;
-  id: number;
-  name: string;
-  actions?: (Omit<MacroStep, 'text'> & { text?: MacroStep['text'] })[];
-}
 
 /** The device keeps delays in 16 bits. */
 const LONGEST_DELAY = 0xffff;
 
-const isStep = (step: unknown): boolean =>
-  isRecord(step) &&
-  typeof step.name === 'string' &&
-  (step.text === undefined || typeof step.text === 'string') &&
-  typeof step.isPress === 'boolean' &&
-  [1, 2, KEY_STEP].includes(step.actionType as number) &&
-  Number.isInteger(step.value) &&
-  (step.value as number) >= 0 &&
-  (step.value as number) <= 0xff &&
-  Number.isFinite(step.delay) &&
-  (step.delay as number) >= 0;
+const step = v.object({
+  name: v.string(),
+  text: v.optional(v.string() as v.GenericSchema<MacroStep['text']>, ''),
+  actionType: v.pipe(v.number(), v.values([1, 2, KEY_STEP])),
+  value: v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(0xff)),
+  isPress: v.boolean(),
+  delay: v.pipe(
+    v.number(),
+    v.minValue(0),
+    v.transform((delay) => Math.min(LONGEST_DELAY, Math.round(delay))),
+  ),
+});
 
-export const isValidMacroFile = (content: unknown): content is MacroFile =>
-  isRecord(content) &&
-  Number.isFinite(content.timestamp) &&
-  Number.isFinite(content.id) &&
-  typeof content.name === 'string' &&
-  content.name.trim() !== '' &&
-  (content.actions === undefined || (Array.isArray(content.actions) && content.actions.every(isStep)));
+/** One macro as a file of its own. */
+const macroFile = v.object({
+  timestamp: v.number(),
+  id: v.number(),
+  name: v.pipe(
+    v.string(),
+    v.check((name) => name.trim() !== ''),
+  ),
+  actions: v.optional(v.array(step), []),
+});
+type MacroFile = v.InferInput<typeof macroFile>;
 
-export const stepsOfFile = ({ actions = [] }: MacroFile): MacroStep[] =>
-  actions.map(({ name, text = '', value, isPress, delay, actionType }) => ({
-    name,
-    text,
-    value,
-    isPress,
-    delay: Math.min(LONGEST_DELAY, Math.round(delay)),
-    actionType,
-  }));
+/** Throws when the content is no macro. */
+export const readMacroFile = (content: unknown) => v.parse(macroFile, content);
 
 export const saveMacroFile = ({ id, name, actions }: MacroItem) =>
   exportJsonFile({ timestamp: Date.now(), id, name, actions } satisfies MacroFile, name);

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { protocolState, type MacroStep } from '@/composables/useProtocol';
 import { openKeyboard } from '../../../tests/openKeyboard';
 import { openMouse } from '../../../tests/openMouse';
-import { isValidMacroFile } from './macroFile';
+import { readMacroFile } from './macroFile';
 import { useMacro, type MacroView } from './useMacro';
 
 const SET_MACRO = 0x25;
@@ -180,5 +180,7 @@ test.each([
   ['a negative delay', { ...file, actions: [{ ...step(4, true), delay: -1 }] }, false],
   ['a press in words', { ...file, actions: [{ ...step(4, true), isPress: 'yes' }] }, false],
 ])('a file with %s: accepted or not', (_, content, isAccepted) => {
-  expect(isValidMacroFile(content)).toBe(isAccepted);
+  const read = expect(() => readMacroFile(content));
+  if (isAccepted) read.not.toThrow();
+  else read.toThrow();
 });

@@ -11,7 +11,7 @@ import { useProtocolStore } from '@/store/protocolStore';
 import { importJsonFile } from '@/utils/files';
 import { plainCopy } from '@/utils/plainCopy';
 import { waitMs } from '@/utils/timing';
-import { isValidMacroFile, saveMacroFile, stepsOfFile, type MacroFile } from './macroFile';
+import { readMacroFile, saveMacroFile } from './macroFile';
 import { MIN_DELAY_TIME } from './macroSteps';
 import { ENTRY_SIZE, type MacroBudget } from './useMacroBudget';
 
@@ -139,13 +139,12 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
   }
 
   const importMacro = () =>
-    importJsonFile<MacroFile>(async (file) => {
-      const steps = stepsOfFile(file);
-      const macro = addMacro(sizeOf(steps), () => file.name, steps);
+    importJsonFile(readMacroFile, async ({ name, actions }) => {
+      const macro = addMacro(sizeOf(actions), () => name, actions);
       if (!macro) return;
       selectMacro(macro);
       await sendMacroList(true);
-    }, isValidMacroFile);
+    });
 
   // --- Names ---------------------------------------------------------------------------------------------------------
   const editingMacroId = ref<number>();

@@ -1,24 +1,28 @@
+import * as v from 'valibot';
 import type { TextKey } from '@/locales/textKey';
 import type { KeyRows, MouseButton, WheelKey } from '../deviceConfig';
 
-export type PageName =
-  | 'DEFAULT'
-  | 'MOUSE'
-  | 'KEYBOARD'
-  | 'CONSUMER_KEY'
-  | 'SYSTEM_KEY'
-  | 'EXTRA_FUNCTION'
-  | 'MACRO'
-  | 'CB'
-  | 'DKS'
-  | 'MT'
-  | 'TGL'
-  | 'SOCD'
-  | 'RS'
-  | 'FUNC'
-  | 'END'
-  | 'MPT'
-  | 'FUNC_V2';
+const pageNames = [
+  'DEFAULT',
+  'MOUSE',
+  'KEYBOARD',
+  'CONSUMER_KEY',
+  'SYSTEM_KEY',
+  'EXTRA_FUNCTION',
+  'MACRO',
+  'CB',
+  'DKS',
+  'MT',
+  'TGL',
+  'SOCD',
+  'RS',
+  'FUNC',
+  'END',
+  'MPT',
+  'FUNC_V2',
+] as const;
+
+export type PageName = (typeof pageNames)[number];
 
 /** What one key does; a chosen vocabulary row is itself such an action. */
 export interface UserKey {
@@ -41,6 +45,19 @@ export interface UserKey {
   huText?: string;
   GbText?: string;
 }
+
+const part = v.optional(v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(0xffffff)));
+
+/** An action that comes from outside; what only names it in other languages passes as it is. */
+export const userKeySchema = v.looseObject({
+  name: v.string(),
+  page: v.picklist(pageNames),
+  value: part,
+  param1: part,
+  param2: part,
+  param3: part,
+  text: v.optional(v.string()),
+});
 
 /** One row of the character tables. */
 export type KeyChar = UserKey & { value: number };

@@ -2,7 +2,7 @@ import { computed, ref } from 'vue';
 import { build } from '@/config/build';
 import type { ConnectType } from '@/config/deviceConfig';
 import type { DeviceInfo } from '@/config/protocols/records';
-import { queryFirmwareUpdate, type FirmwareUpdateEntry } from '@/services/api/firmware';
+import type { FirmwareUpdateEntry } from '@/services/api/firmware';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 
 export interface UpdateCheck {
@@ -64,8 +64,10 @@ export async function checkDeviceUpdate(
   const connectType = (entry?.keyboardConfig ?? entry?.mouseConfig)?.connectType;
   let result: UpdateCheck | undefined;
   try {
+    if (!build.apiUrl) throw new Error('No firmware service is configured');
     if (!connectType) throw new Error("The device's connection type is not known");
     const { vid = 0, pid = 0, manufacturer, product } = info;
+    const { queryFirmwareUpdate } = await import('@/services/api/firmware');
     const found = await queryFirmwareUpdate({
       supplier_name: build.supplier,
       connect_type: connectType,

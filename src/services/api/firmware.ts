@@ -1,6 +1,6 @@
-import { build } from '@/config/build';
+import * as v from 'valibot';
 import type { ConnectType } from '@/config/deviceConfig';
-import { httpRequest } from '../http';
+import { askApi, post } from './request';
 
 export interface FirmwareUpdateQuery {
   supplier_name: string;
@@ -13,53 +13,45 @@ export interface FirmwareUpdateQuery {
   product?: number;
 }
 
-/** One firmware that the maker offers. */
-export interface FirmwareUpdateEntry {
-  productId: number;
-  productName: string;
-  manufacturer?: number | string;
-  product?: number | string;
+const textOrNumber = v.union([v.number(), v.string()]);
+const flag = v.optional(v.pipe(v.unknown(), v.transform(Boolean)));
+
+const firmware = v.object({
+  productId: v.number(),
+  productName: v.string(),
+  manufacturer: v.nullish(textOrNumber),
+  product: v.nullish(textOrNumber),
   /** The version, a decimal number. */
-  v: number | string;
-  file_name: string;
+  v: textOrNumber,
+  file_name: v.string(),
   /** The SHA-256 of the file, in hexadecimal. */
-  sha256?: string;
+  sha256: v.optional(v.string()),
   /** The program can install the file itself; otherwise it is only downloaded. */
-  isHex: boolean;
-  hexType?: number;
-  csType?: number;
-  isBootUpdate?: boolean;
-  updateLog?: string;
+  isHex: flag,
+  hexType: v.nullish(v.number()),
+  csType: v.nullish(v.number()),
+  isBootUpdate: flag,
+  updateLog: v.nullish(v.string()),
   /** Offered only to who asks for it. */
-  isHideHome?: boolean;
-}
+  isHideHome: flag,
+});
+/** One firmware that the maker offers. */
+export type FirmwareUpdateEntry = v.InferOutput<typeof firmware>;
 
-interface Answer {
-  code: number;
-  data?: unknown;
-  msg?: string;
-}
-
-const isAnswer = (value: unknown): value is Answer =>
-  typeof value === 'object' && value !== null && 'code' in value;
-
-const isEntry = (value: unknown): value is FirmwareUpdateEntry => {
-  const { file_name, productName, v } = (value ?? {}) as Partial<FirmwareUpdateEntry>;
-  return (
-    typeof file_name === 'string' &&
-    typeof productName === 'string' &&
-    ['number', 'string'].includes(typeof v)
-  );
-};
+/** One entry that can't be read doesn't take the others with it. */
+const offers = v.pipe(
+  v.unknown(),
+  v.transform((data) =>
+    [data ?? []].flat().flatMap((entry) => {
+      const { success, output } = v.safeParse(firmware, entry);
+      return success ? [output] : [];
+    }),
+  ),
+);
 
 /** Asks the maker's service for the firmware of a model. Fails when no answer can be had. */
 export async function queryFirmwareUpdate(query: FirmwareUpdateQuery): Promise<FirmwareUpdateEntry[]> {
-  if (!build.apiUrl) throw new Error('No firmware service is configured');
-  const { data: answer } = await httpRequest(`${build.apiUrl}/firmware/query`, {
-    method: 'POST',
-    body: query,
-  });
-  if (!isAnswer(answer)) throw new Error("The firmware service's answer can't be read");
-  if (answer.code !== 1) throw new Error(`The firmware service refused: ${answer.msg ?? answer.code}`);
-  return [answer.data ?? []].flat().filter(isEntry);
+  const { code, msg, data } = await askApi('/firmware/query', offers, post(query));
+  if (!data) throw new Error(`The firmware service refused: ${msg || code}`);
+  return data;
 }

@@ -9,7 +9,7 @@ const TIMEOUT = 60_000;
 const envelope = v.looseObject({
   code: v.number(),
   msg: v.optional(v.nullable(v.string())),
-  data: v.unknown(),
+  data: v.optional(v.unknown()),
 });
 
 /** What the maker's service answers; `code` 1 means success. */

@@ -1,32 +1,30 @@
+import * as v from 'valibot';
 import { DEFAULT_SPEED, durationOf, headOf, MAX_SPEED, MIN_SPEED } from '@/composables/animations/speed';
 import type { KeyRows } from '@/config/deviceConfig';
 import type { Rgb } from '@/config/protocols/records';
 import type { TextKey } from '@/locales/textKey';
 import { hexToRgb } from '@/utils/colors';
 
-/** An animation that the keyboard plays on its keys. */
-export interface GifLightingItem {
-  gifId: string;
-  name: string;
+const animation = v.object({
+  gifId: v.string(),
+  name: v.string(),
   /** Catalogue key of a built-in animation's name. */
-  text?: TextKey;
-  speed: number;
+  text: v.optional(v.string() as v.GenericSchema<TextKey>),
+  speed: v.fallback(v.pipe(v.number(), v.minValue(MIN_SPEED), v.maxValue(MAX_SPEED)), DEFAULT_SPEED),
   /** A colour for each key of the layout, lit or not, frame after frame. */
-  data: string[];
+  data: v.array(v.string()),
   /** The row lengths of the layout that it was made for. */
-  cols?: number[];
-}
+  cols: v.optional(v.array(v.number())),
+});
+/** An animation that the keyboard plays on its keys. */
+export type GifLightingItem = v.InferOutput<typeof animation>;
 
 export const BLACK = '#000000';
 
 /** Checks an animation from a file or the store; a missing or senseless speed becomes the usual one. */
 export function readAnimation(value: unknown): GifLightingItem | undefined {
-  const item = value as Partial<GifLightingItem> | null | undefined;
-  const { gifId, name, data, speed } = item ?? {};
-  if (typeof gifId !== 'string' || typeof name !== 'string' || !Array.isArray(data)) return undefined;
-  if (!data.every((color) => typeof color === 'string')) return undefined;
-  const isSpeed = typeof speed === 'number' && speed >= MIN_SPEED && speed <= MAX_SPEED;
-  return { ...item, gifId, name, data, speed: isSpeed ? speed : DEFAULT_SPEED };
+  const { success, output } = v.safeParse(animation, value);
+  return success ? output : undefined;
 }
 
 /** The whole frames of a colour list. */
