@@ -32,11 +32,15 @@ export function watchDisconnect(deviceId: string, callback: () => void) {
 }
 
 /** Offers an update of the current device; the offer goes away with the device. */
-export function offerUpdate({ latestVersion, currentVersion }: UpdateCheck, onAccept: () => void, log = '') {
+export function offerUpdate(
+  { latestVersion, currentVersion }: UpdateCheck,
+  onAccept: () => void,
+  log?: string | null,
+) {
   const texts = {
     version: String(latestVersion?.v),
     currentVersion,
-    log: log.trim() || t('update_firmware'),
+    log: log?.trim() || t('update_firmware'),
   };
   const takeBack = dialogs.offer(texts, onAccept, () => stopWatching());
   const stopWatching = watchDisconnect(currentDeviceId.value, takeBack);
