@@ -80,6 +80,45 @@ const keyChange = (model: Model): Measurement => ({
   },
 });
 
+/** The live frames that reach the keys in a second. */
+const frameRate = (page: Page, model: Model) =>
+  page.evaluate(async (name) => {
+    const { firmware } = (window as unknown as SimulatedWindow).simulator[name];
+    const [start, first] = [performance.now(), firmware.liveFrames];
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    return ((firmware.liveFrames - first) * 1000) / (performance.now() - start);
+  }, model);
+
+const musicLighting = (model: Model): Measurement => ({
+  name: `music lighting, ${model}`,
+  aim: '20 frames a second, below 15 ms of work each',
+  async measure(browser) {
+    const page = await openPage(browser, model, 'lighting');
+    await page.getByText('Musical Rhythm').click();
+    await page.locator('.keys .lit').first().waitFor();
+    const rates: number[] = [];
+    for (let index = 0; index < RUNS; index++) rates.push(await frameRate(page, model));
+
+    // Processor time of the page alone: without the simulated keyboard's waiting, nor other work on the computer.
+    await page.evaluate((name) => {
+      (window as unknown as SimulatedWindow).simulator[name].latency = 0;
+    }, model);
+    const metrics = await page.context().newCDPSession(page);
+    await metrics.send('Performance.enable', { timeDomain: 'threadTicks' });
+    const worked = async () =>
+      (await metrics.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration')!
+        .value;
+    const work: number[] = [];
+    for (let index = 0; index < RUNS; index++) {
+      const before = await worked();
+      const frames = await frameRate(page, model);
+      work.push(((await worked()) - before) / frames);
+    }
+    await page.close();
+    return `${Math.max(...rates).toFixed(1)} frames a second, ${milliseconds(Math.min(...work) * 1000)} of work each`;
+  },
+});
+
 const measurements: Measurement[] = [
   {
     name: 'complete read, kavri8k',
@@ -99,6 +138,8 @@ const measurements: Measurement[] = [
   },
   keyChange('kavri8k'),
   keyChange('kavri1k'),
+  musicLighting('kavri8k'),
+  musicLighting('kavri1k'),
   {
     name: 'profile switch, kavri8k',
     aim: 'below 300 ms',

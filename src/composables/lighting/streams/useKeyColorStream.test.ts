@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { effectScope, shallowRef } from 'vue';
 import { devices } from '@/store/deviceTable';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
@@ -28,6 +28,7 @@ async function streamTo(latency = 0) {
   const { isSwitching } = profileSwitchBus;
   const page = { deviceId, keyboardConfig: config, keyColors, isSwitching };
   const scope = effectScope();
+  onTestFinished(() => scope.stop());
   const stream = scope.run(() => useKeyColorStream(page, { draw, level: () => 5 }))!;
   /** The first key's red in each frame that the keyboard got. */
   const received = () =>
@@ -45,6 +46,7 @@ test('twenty frames a second reach the keyboard with their level, and the screen
   await vi.advanceTimersByTimeAsync(1000);
   expect(received()).toEqual(Array.from({ length: 20 }, (_, index) => index + 1));
   expect(keyboard.received(FRAME)[0]!.slice(0, 9)).toEqual(Uint8Array.of(0xaa, FRAME, 24, 0, 0, 5, 0, 0, 0));
+  await vi.advanceTimersByTimeAsync(20);
   expect(keyColors.value?.get(0)).toBe('rgb(20, 0, 0)');
   stream.stop();
   await vi.advanceTimersByTimeAsync(200);
@@ -86,7 +88,7 @@ test('a profile switch interrupts the stream, whether it succeeds or not', async
 });
 
 test('the stream ends with its view, and when the keyboard goes', async () => {
-  const { deviceId, stream, scope, keyColors, received } = await streamTo();
+  const { deviceId, stream, keyColors, received } = await streamTo();
   stream.start();
   await vi.advanceTimersByTimeAsync(50);
   devices.delete(deviceId);
@@ -100,5 +102,4 @@ test('the stream ends with its view, and when the keyboard goes', async () => {
   closed.scope.stop();
   await vi.advanceTimersByTimeAsync(500);
   expect(closed.received()).toHaveLength(1);
-  scope.stop();
 });

@@ -1,0 +1,130 @@
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { effectScope, nextTick } from 'vue';
+import type { MusicConfig } from '@/config/deviceConfig';
+import {
+  closeMusicEffect,
+  getAudioAmplitude,
+  getMusicEffect,
+  setMusicEffect,
+  uploadKeyboardLayout,
+} from '@/services/companion';
+import { profileSwitchBus } from '@/store/profileSwitchBus';
+import { openKeyboard, quietConsole } from '../../../../tests/openKeyboard';
+import { useLighting, type LightingPage } from '../useLighting';
+import { useMusicV1 } from './useMusicV1';
+import { useMusicV2 } from './useMusicV2';
+
+vi.mock('@/services/companion');
+
+const FRAME = 0x32;
+const colors = { keys: [{ keyIndex: 33, keyCode: 20, row: 2, col: 1, color: '#0a0b0c' }] };
+
+beforeEach(() => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  vi.mocked(uploadKeyboardLayout).mockResolvedValue({});
+  vi.mocked(setMusicEffect).mockResolvedValue({});
+  vi.mocked(closeMusicEffect).mockResolvedValue({});
+  vi.mocked(getMusicEffect).mockResolvedValue(colors);
+  vi.mocked(getAudioAmplitude).mockResolvedValue({ amplitude: 900, low: 0, mid: 0, high: 0 });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.clearAllMocks();
+});
+
+async function open<T>(use: (page: LightingPage) => T, musicConfig: Partial<MusicConfig> = {}) {
+  const { keyboard, config, ...rest } = await openKeyboard(undefined, {
+    musicConfig: { version: 2, ...musicConfig },
+  });
+  const scope = effectScope();
+  onTestFinished(() => scope.stop());
+  const { page, music } = scope.run(() => {
+    const lighting = useLighting();
+    return { page: lighting, music: use(lighting) };
+  })!;
+  return { keyboard, config, scope, page, music, ...rest };
+}
+
+test('a keyboard that the companion drives gets its layout and its effect, and the screen shows the colours', async () => {
+  const { scope, page, music } = await open(useMusicV1, { version: 1 });
+  await vi.waitFor(() => expect(page.keyColors.value?.get(33)).toBe('#0a0b0c'));
+  const layout = atob(decodeURIComponent(vi.mocked(uploadKeyboardLayout).mock.calls[0]![0]));
+  const { layouts, ...keyboard } = JSON.parse(
+    new TextDecoder().decode(Uint8Array.from(layout, (c) => c.charCodeAt(0))),
+  );
+  expect(keyboard).toEqual({ name: 'KAVRI 8K', vendorId: 14502, productId: 10059, deviceMode: 0 });
+  expect(layouts).toMatchObject({ rows: 6, cols: 17 });
+  expect(layouts.keys).toContainEqual({ row: 4, col: 12, code: 82, index: 90, name: '↑' });
+  expect(setMusicEffect).toHaveBeenCalledExactlyOnceWith('1&30&0&100&1', expect.anything());
+
+  for (const value of [31, 32, 40]) music.amplitude.value = value;
+  await vi.waitFor(() => expect(setMusicEffect).toHaveBeenLastCalledWith('1&40&0&100&1', expect.anything()));
+  expect(setMusicEffect).toHaveBeenCalledTimes(2);
+  scope.stop();
+  expect(closeMusicEffect).toHaveBeenCalledOnce();
+});
+
+test("the screen's colours go to the keys, and the companion draws them only as long", async () => {
+  const { keyboard, music } = await open(useMusicV2);
+  await vi.waitFor(() => expect(keyboard.received(FRAME).length).toBeGreaterThan(20));
+  expect(setMusicEffect).not.toHaveBeenCalled();
+
+  music.mode.value = 100;
+  const slotQ = () => keyboard.firmware.shownColour(33);
+  await vi.waitFor(() => expect(slotQ()).toEqual([10, 11, 12]));
+  expect(setMusicEffect).toHaveBeenCalledExactlyOnceWith('100&100&0&100&0', expect.anything());
+
+  profileSwitchBus.emit({ type: 'start', index: 1 });
+  expect(closeMusicEffect).toHaveBeenCalledOnce();
+  profileSwitchBus.emit({ type: 'finish', index: 1, success: true });
+  await vi.waitFor(() => expect(setMusicEffect).toHaveBeenCalledTimes(2));
+  music.mode.value = 13;
+  await nextTick();
+  expect(closeMusicEffect).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  [13, getAudioAmplitude],
+  [100, getMusicEffect],
+])('mode %i tells that the companion is missing, and looks again when asked', async (mode, call) => {
+  quietConsole();
+  vi.mocked(call).mockRejectedValue(new Error('refused'));
+  const { music } = await open(useMusicV2);
+  music.mode.value = mode;
+  await vi.waitFor(() => expect(music.hasDownloadPlugin.value).toBe(false));
+  const asked = vi.mocked(call).mock.calls.length;
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(call).toHaveBeenCalledTimes(asked);
+  music.startWorker();
+  await vi.waitFor(() => expect(call).toHaveBeenCalledTimes(asked + 1));
+});
+
+test('a stored choice that the model does not offer gives way to the first one that it does', async () => {
+  localStorage.setItem('musicV2Config', JSON.stringify({ mode: 13, amplitude: 500, backmode: 'x' }));
+  const { music } = await open(useMusicV2, { filterMusicMode: [21, 15] });
+  expect(music.modeList.map(({ value }) => value)).toEqual([15, 21]);
+  const { mode, amplitude, backmode, backmodebrightness } = music;
+  expect([mode, amplitude, backmode, backmodebrightness].map(({ value }) => value)).toEqual([15, 50, 0, 100]);
+});
+
+test("the keyboard's screen changes its mode between two frames, and shows what it has when it refuses", async () => {
+  quietConsole();
+  const { keyboard, music, record } = await open((page) => {
+    Object.assign(page.keyboardConfig, {
+      routesName: ['led'],
+      ledConfig: { rows: 7, cols: 7, screenKey: '', isShowVoiceMode: true },
+    });
+    return useMusicV2(page);
+  });
+  const color = { r: 1, g: 2, b: 3 };
+  record.value.ledData = { bgRGB: color, textRGB: color, type: 0, mode: 1, dotMatrixMode: 1, brightness: 3 };
+  const screenMode = music.screen!.mode;
+  screenMode.value = 3;
+  await vi.waitFor(() => expect(record.value.ledData).toMatchObject({ mode: 3, dotMatrixMode: 3 }));
+  await vi.waitFor(() => expect(keyboard.firmware.liveLevel).toBe(7));
+
+  keyboard.failSends({ command: 0x2a, count: 9 });
+  screenMode.value = 2;
+  expect(screenMode.value).toBe(2);
+  await vi.waitFor(() => expect(screenMode.value).toBe(3), 5000);
+});

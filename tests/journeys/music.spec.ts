@@ -1,0 +1,151 @@
+import { findBrowser } from '../../host/findBrowser.ts';
+import { expect, test, type Page } from './journey';
+
+type Model = 'kavri1k' | 'kavri8k' | 'screens';
+
+interface SimulatedPage {
+  simulator: Record<Model, { received: (command: number) => Uint8Array[] }> & {
+    companion: { isRunning: boolean; effect: string };
+  };
+}
+
+const FRAME = 0x32;
+const HEADER = 8;
+const SOUND = 'Test sound';
+
+// The browser plays what it is given, and shares that tab as if the user had chosen it.
+test.use({
+  launchOptions: {
+    executablePath: findBrowser(),
+    args: [
+      `--auto-select-tab-capture-source-by-title=${SOUND}`,
+      '--autoplay-policy=no-user-gesture-required',
+    ],
+    ignoreDefaultArgs: ['--mute-audio'],
+  },
+});
+
+async function openMusic(page: Page, device: Model, query = '') {
+  await page.goto(`?devices=${device}${query}#/lighting`);
+  await page.getByText('Musical Rhythm').click({ timeout: 20_000 });
+}
+
+const mode = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const litKeys = (page: Page) => page.locator('.keys .lit');
+
+/** The colours of all keys in the last whole frame that the keyboard got, by slot. */
+const lastFrame = (page: Page, device: Model) =>
+  page.evaluate(
+    ([name, command, header]) => {
+      const reports = (window as never as SimulatedPage).simulator[name].received(command);
+      const end = reports.findLastIndex((report) => report[6] === 1);
+      const start = reports.findLastIndex((report, at) => at <= end && report[3] === 0 && report[4] === 0);
+      const bytes = reports
+        .slice(start, end + 1)
+        .flatMap((report) => Array.from(report).slice(header, header + report[2]!));
+      return Array.from({ length: bytes.length / 4 }, (_, key) => bytes.slice(key * 4, key * 4 + 4));
+    },
+    [device, FRAME, HEADER] as const,
+  );
+
+const isColoured = (keys: number[][]) => keys.some(([, ...channels]) => channels.some(Boolean));
+
+for (const device of ['kavri1k', 'kavri8k'] as const)
+  test(`every mode dances on the keys of ${device} and on the screen`, async ({ page }) => {
+    await openMusic(page, device);
+    const tiles = page.locator('.tiles button');
+    await expect(tiles).toHaveCount(12);
+    const names = await tiles.allTextContents();
+    for (const name of names) {
+      await mode(page, name.trim()).click();
+      await expect(mode(page, name.trim())).toHaveAttribute('aria-pressed', 'true');
+      const pictures = new Set<string>();
+      await expect
+        .poll(async () => {
+          const keys = await lastFrame(page, device);
+          if (keys.length === 84 && isColoured(keys)) pictures.add(JSON.stringify(keys));
+          return pictures.size;
+        }, `${name} moves`)
+        .toBeGreaterThan(2);
+      await expect(litKeys(page).first()).toBeVisible();
+    }
+    await page.getByText('Main Panel Lighting Effects').click();
+    await expect
+      .poll(() => page.evaluate(() => (window as never as SimulatedPage).simulator.companion.effect))
+      .toBe('');
+    await page.waitForTimeout(200);
+    const count = () =>
+      page.evaluate(
+        ([name, command]) => (window as never as SimulatedPage).simulator[name].received(command).length,
+        [device, FRAME] as const,
+      );
+    const before = await count();
+    await page.waitForTimeout(500);
+    expect(await count()).toBe(before);
+  });
+
+test('mode, strength and background are kept over a restart', async ({ page }) => {
+  await openMusic(page, 'kavri8k');
+  await mode(page, 'Dormant Volcano').click();
+  await mode(page, 'Blue').click();
+  const amplitude = page.getByRole('group', { name: 'Amplitude' });
+  await amplitude.hover();
+  await page.mouse.wheel(0, -100);
+  await expect(amplitude).toContainText('51%');
+
+  await page.reload();
+  await page.getByText('Musical Rhythm').click({ timeout: 20_000 });
+  await expect(mode(page, 'Dormant Volcano')).toHaveAttribute('aria-pressed', 'true');
+  await expect(mode(page, 'Blue')).toHaveAttribute('aria-pressed', 'true');
+  await expect(amplitude).toContainText('51%');
+  await expect
+    .poll(async () => (await lastFrame(page, 'kavri8k')).some(([, , , blue]) => blue === 254))
+    .toBe(true);
+});
+
+test('a missing companion is told and found again', async ({ page }) => {
+  const runs = (isRunning: boolean) =>
+    page.evaluate((wanted) => {
+      (window as never as SimulatedPage).simulator.companion.isRunning = wanted;
+    }, isRunning);
+  await openMusic(page, 'kavri8k', '&companion=off');
+  const download = page.getByRole('button', { name: 'Download Plugin' });
+  await expect(download).toBeVisible();
+  await runs(true);
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect(litKeys(page).first()).toBeVisible();
+  await runs(false);
+  await expect(download).toBeVisible();
+  await expect(litKeys(page)).toHaveCount(0);
+});
+
+test('the keys follow what the computer plays, without the companion', async ({ page, context, baseURL }) => {
+  const player = await context.newPage();
+  await player.goto(baseURL!);
+  await player.setContent(`<title>${SOUND}</title>`);
+  await player.evaluate(() => {
+    const audio = new AudioContext();
+    const volume = new GainNode(audio, { gain: 0.5 });
+    const tone = new OscillatorNode(audio, { frequency: 220 });
+    tone.connect(volume).connect(audio.destination);
+    tone.start();
+    Object.assign(window, { volume });
+  });
+  const play = (gain: number) =>
+    player.evaluate((value) => {
+      const { volume } = window as never as { volume: GainNode };
+      volume.gain.value = value;
+    }, gain);
+  await openMusic(page, 'kavri1k', '&companion=off');
+  await page.getByRole('button', { name: "Use this computer's sound" }).click();
+  await play(0.5);
+  await expect.poll(async () => isColoured(await lastFrame(page, 'kavri1k'))).toBe(true);
+  await play(0);
+  await expect.poll(async () => isColoured(await lastFrame(page, 'kavri1k'))).toBe(false);
+  await play(0.5);
+  await expect.poll(async () => isColoured(await lastFrame(page, 'kavri1k'))).toBe(true);
+
+  // Ended where it plays, the sharing ends here too.
+  await player.close();
+  await expect(page.getByRole('button', { name: 'Download Plugin' })).toBeVisible();
+});
