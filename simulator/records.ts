@@ -141,7 +141,14 @@ export const screensConfig: KeyboardConfig = {
     isShowVoiceMode: true,
     isShowTimeCalibration: true,
   },
-  tftConfig: { name: 'qev', width: 240, height: 135, screenKey: 'w240h135', isShowTftInfo: true },
+  tftConfig: {
+    name: 'qev',
+    width: 240,
+    height: 135,
+    screenKey: 'w240h135',
+    materialIds: [0],
+    isShowTftInfo: true,
+  },
   communityConfig: { communityList: ['led', 'tft', 'gif'] },
   settingsConfig: {
     isShowTftTimeMode: true,

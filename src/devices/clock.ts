@@ -4,7 +4,7 @@ import { sendReport } from '@/config/protocols/sendReport';
 
 const NO_SCREEN = 255;
 
-const setClock = (operation: 'setLedDateTime' | 'setTftDateTime', deviceId: string) => {
+export const setClock = (operation: 'setLedDateTime' | 'setTftDateTime', deviceId: string) => {
   const now = new Date();
   // Swedes write "2025-03-09 14:05:30".
   return sendReport(operation, deviceId, now.toLocaleString('sv-SE'), now.getDay());

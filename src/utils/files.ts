@@ -86,13 +86,16 @@ export async function downloadFile(address: string, fileName?: string, sha256?: 
 /** The pixel size of a picture. */
 export async function getImageSize(image: Blob) {
   const picture = new Image();
-  picture.src = URL.createObjectURL(image);
+  const address = URL.createObjectURL(image);
   try {
-    await picture.decode();
+    // Its size is known once it is loaded; decoding a huge one would fill the memory.
+    await new Promise((resolve, reject) => {
+      picture.addEventListener('load', resolve);
+      picture.addEventListener('error', () => reject(new Error('图片加载失败')));
+      picture.src = address;
+    });
     return { width: picture.naturalWidth, height: picture.naturalHeight };
-  } catch (error) {
-    throw new Error('图片加载失败', { cause: error });
   } finally {
-    URL.revokeObjectURL(picture.src);
+    URL.revokeObjectURL(address);
   }
 }

@@ -1,6 +1,7 @@
 import type { TextKey } from '@/locales/textKey';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { gif } from './gif';
+import { tft } from './tft';
 
 /**
  * One kind of thing that players share. To add one: a file here and a row below, and
@@ -21,4 +22,4 @@ export interface CommunityKind<T = unknown> {
   keep: (content: T, config: KeyboardConfig, deviceId: string) => Promise<boolean>;
 }
 
-export const communityKinds: CommunityKind[] = [gif] as CommunityKind[];
+export const communityKinds: CommunityKind[] = [tft, gif] as CommunityKind[];

@@ -42,7 +42,7 @@ export function fitInto(pictureWidth: number, pictureHeight: number, width: numb
 }
 
 /** Draws pictures of one size onto a screen, and gives each as a data address. */
-function createScreen(
+export function createScreen(
   picture: { width: number; height: number },
   width: number,
   height: number,
@@ -58,11 +58,17 @@ function createScreen(
   };
 }
 
-async function loadImage(address: string) {
+export async function loadImage(address: string) {
   const image = new Image();
   image.src = address;
   await image.decode();
   return image;
+}
+
+/** Long work that can be watched, and given up. */
+export interface LongWork {
+  signal?: AbortSignal;
+  onProgress?: (percent: number) => void;
 }
 
 /** Fits the frames of a GIF into a screen, on black unless `isOpaque` is off. */
@@ -71,8 +77,9 @@ export async function importGifToTftFrames(
   targetWidth: number,
   targetHeight: number,
   isOpaque = true,
+  { signal, onProgress }: LongWork = {},
 ): Promise<TftPictures> {
-  const { width, height, compose } = openGif(await file.arrayBuffer(), isOpaque);
+  const { width, height, frameCount, compose } = openGif(await file.arrayBuffer(), isOpaque);
   const source = createSurface(width, height);
   const show = createScreen({ width, height }, targetWidth, targetHeight, isOpaque);
   const frameData: TftPicture[] = [];
@@ -80,8 +87,10 @@ export async function importGifToTftFrames(
     source.putImageData(new ImageData(pixels, width, height), 0, 0);
     const dataUrl = show(source.canvas);
     if (dataUrl.startsWith(PNG)) frameData.push({ dataUrl, delay: delay || DEFAULT_DELAY });
+    onProgress?.(Math.floor((frameData.length / frameCount) * 100));
     // Between two frames the page gets its turn.
     await waitMs(0);
+    signal?.throwIfAborted();
   }
   return { frameData, frames: frameData.length, width, height };
 }
@@ -105,6 +114,17 @@ export async function importImageToTftFrame(
   }
 }
 
+/** Gives the pixels of pictures, stretched to one size. Each picture is valid until the next one. */
+export function createPictureReader(width: number, height: number) {
+  const surface = createSurface(width, height);
+  return async (dataUrl: string) => {
+    const image = await loadImage(dataUrl);
+    surface.clearRect(0, 0, width, height);
+    surface.drawImage(image, 0, 0, width, height);
+    return surface.getImageData(0, 0, width, height).data;
+  };
+}
+
 /** Writes PNG pictures as one GIF. Each is decoded twice, so that only one is in memory at a time. */
 export async function exportTftFramesGif(
   dataUrls: string[],
@@ -115,14 +135,7 @@ export async function exportTftFramesGif(
 ) {
   if (dataUrls.length === 0) throw new Error('An animation needs a frame');
   const options: GifOptions = { width, height, loop };
-  const surface = createSurface(width, height);
-  async function draw(dataUrl: string) {
-    const image = await loadImage(dataUrl);
-    surface.clearRect(0, 0, width, height);
-    surface.drawImage(image, 0, 0, width, height);
-    return surface.getImageData(0, 0, width, height).data;
-  }
-
+  const draw = createPictureReader(width, height);
   const histogram: Histogram = new Map();
   for (const dataUrl of dataUrls) countColors(histogram, await draw(dataUrl));
   const gif = startGif(histogram, dataUrls.length, options);

@@ -1,0 +1,240 @@
+import { computed, reactive, ref, shallowRef, watch, type Ref } from 'vue';
+import { t } from '@/i18n';
+import { confirm } from '@/utils/confirm';
+import { fitInto, loadImage } from '@/utils/gif/tftFrames';
+import { drawingTools, type Pen, type Point } from './drawing';
+import type { TftLibrary } from './useTftLibrary';
+import type { TftScreen } from './tftScreen';
+
+/** More steps back than anyone remembers. */
+const MAX_STEPS = 50;
+
+export type FrameTool = 'text' | 'crop' | (string & {});
+
+/**
+ * Draws on one frame, pixel for pixel as the screen shows it. What was drawn is kept by `save`, in the frame on which
+ * the editor was opened.
+ */
+export function useFrameEditor(
+  canvas: Readonly<Ref<HTMLCanvasElement | null>>,
+  { width, height }: TftScreen,
+  { current, currentImage, frameIndex, frames, changeFrames, selectGif }: TftLibrary,
+) {
+  const contextOf = () => canvas.value!.getContext('2d', { willReadFrequently: true })!;
+  /** Every state of the drawing, and which of them is shown. */
+  const steps = shallowRef<ImageData[]>([]);
+  const step = ref(-1);
+  const shown = computed(() => steps.value[step.value]);
+  /** The state in which the frame is kept. */
+  const saved = shallowRef<ImageData>();
+  const isChanged = computed(() => shown.value !== saved.value);
+  const confirmLeaving = async () => !isChanged.value || confirm(t('leave_unsaved'));
+
+  const show = () => shown.value && contextOf().putImageData(shown.value, 0, 0);
+
+  function keep() {
+    const state = contextOf().getImageData(0, 0, width, height);
+    steps.value = [...steps.value.slice(0, step.value + 1), state].slice(-MAX_STEPS);
+    step.value = steps.value.length - 1;
+  }
+
+  function go(by: 1 | -1) {
+    if (!steps.value[step.value + by]) return;
+    step.value += by;
+    show();
+  }
+
+  // --- The frame ---------------------------------------------------------------------------------------------
+  const place = computed(() => [canvas.value, current.value, frameIndex.value] as const);
+  const addressOf = () => frames.value[frameIndex.value]?.dataUrl;
+  let openedPlace: typeof place.value | undefined;
+  /** Pictures that the drawing began with or was saved as. */
+  const ownPictures = new Set<string>();
+
+  async function open() {
+    const address = addressOf();
+    if (openedPlace === place.value && address && ownPictures.has(address)) return;
+    openedPlace = place.value;
+    steps.value = [];
+    saved.value = undefined;
+    if (!address || !canvas.value) return;
+    const picture = await loadImage(address);
+    if (openedPlace !== place.value || addressOf() !== address) return;
+    ownPictures.clear();
+    ownPictures.add(address);
+    const context = contextOf();
+    context.clearRect(0, 0, width, height);
+    context.drawImage(picture, 0, 0, width, height);
+    saved.value = context.getImageData(0, 0, width, height);
+    steps.value = [saved.value];
+    step.value = 0;
+  }
+  watch([place, addressOf], () => void open(), { flush: 'post' });
+
+  async function save() {
+    const image = currentImage.value;
+    const index = frameIndex.value;
+    const state = shown.value;
+    if (!image || !state) return;
+    const dataUrl = canvas.value!.toDataURL('image/png');
+    ownPictures.add(dataUrl);
+    const isKept = await changeFrames(image, (list) => list.with(index, { ...list[index]!, dataUrl }));
+    if (isKept && steps.value.includes(state)) saved.value = state;
+  }
+
+  /** Another frame or animation is opened only once the drawing is saved, or given up. */
+  async function chooseFrame(index: number) {
+    if (index !== frameIndex.value && (await confirmLeaving())) frameIndex.value = index;
+  }
+  async function chooseImage(index: number) {
+    if (await confirmLeaving()) selectGif(index);
+  }
+
+  // --- Changes of the whole picture ----------------------------------------------------------------------------
+  /** Draws the picture anew, as `draw` puts it. */
+  function redraw(draw: (context: CanvasRenderingContext2D, picture: HTMLCanvasElement) => void) {
+    if (!shown.value) return;
+    const picture = Object.assign(document.createElement('canvas'), { width, height });
+    picture.getContext('2d')!.putImageData(shown.value, 0, 0);
+    const context = contextOf();
+    context.save();
+    context.fillStyle = '#000';
+    context.fillRect(0, 0, width, height);
+    draw(context, picture);
+    context.restore();
+    keep();
+  }
+
+  const flip = (x: 1 | -1, y: 1 | -1) =>
+    redraw((context, picture) => {
+      context.translate(x < 0 ? width : 0, y < 0 ? height : 0);
+      context.scale(x, y);
+      context.drawImage(picture, 0, 0);
+    });
+
+  const rotate = () =>
+    redraw((context, picture) => {
+      const place = fitInto(height, width, width, height);
+      context.translate(place.left + place.width, place.top);
+      context.rotate(Math.PI / 2);
+      context.drawImage(picture, 0, 0, place.height, place.width);
+    });
+
+  const applyFilter = (filter: string) =>
+    redraw((context, picture) => {
+      context.filter = filter;
+      context.drawImage(picture, 0, 0);
+    });
+
+  // --- Drawing -------------------------------------------------------------------------------------------------
+  const tool = ref<FrameTool>('draw');
+  const pen = reactive<Pen>({ color: '#ffffff', width: 3, isFilled: false });
+  const text = ref('');
+  const textSize = ref(24);
+  let points: Point[] = [];
+
+  const boxOf = (from: Point, to: Point) => ({
+    left: Math.max(0, Math.min(from.x, to.x)),
+    top: Math.max(0, Math.min(from.y, to.y)),
+    right: Math.min(width, Math.max(from.x, to.x)),
+    bottom: Math.min(height, Math.max(from.y, to.y)),
+  });
+
+  function drawStroke(context: CanvasRenderingContext2D) {
+    const drawn = drawingTools.find(({ name }) => name === tool.value);
+    if (!drawn) return;
+    const path = drawn.pathOf(points);
+    Object.assign(context, {
+      strokeStyle: pen.color,
+      fillStyle: pen.color,
+      lineWidth: pen.width,
+      lineCap: 'round',
+      lineJoin: 'round',
+    });
+    if (pen.isFilled && !drawn.isLine) context.fill(path);
+    else context.stroke(path);
+  }
+
+  function drawText(context: CanvasRenderingContext2D, { x, y }: Point) {
+    context.fillStyle = pen.color;
+    context.font = `600 ${textSize.value}px system-ui, sans-serif`;
+    context.textBaseline = 'middle';
+    context.fillText(text.value, x, y);
+  }
+
+  /** The part that will remain. */
+  function drawCropFrame(context: CanvasRenderingContext2D) {
+    const { left, top, right, bottom } = boxOf(points[0]!, points.at(-1)!);
+    context.fillStyle = '#000a';
+    context.fillRect(0, 0, width, height);
+    context.putImageData(shown.value!, 0, 0, left, top, right - left, bottom - top);
+  }
+
+  function preview() {
+    show();
+    const context = contextOf();
+    if (tool.value === 'crop') drawCropFrame(context);
+    else if (tool.value === 'text') drawText(context, points.at(-1)!);
+    else drawStroke(context);
+  }
+
+  function startStroke(point: Point) {
+    if (!shown.value || (tool.value === 'text' && !text.value)) return;
+    points = [point];
+    preview();
+  }
+
+  function moveStroke(point: Point) {
+    if (points.length === 0) return;
+    points.push(point);
+    preview();
+  }
+
+  function endStroke() {
+    const [from, to] = [points[0], points.at(-1)];
+    points = [];
+    if (!from || !to) return;
+    if (tool.value !== 'crop') return keep();
+    const { left, top, right, bottom } = boxOf(from, to);
+    const [cropWidth, cropHeight] = [right - left, bottom - top];
+    if (cropWidth < 4 || cropHeight < 4) return void show();
+    redraw((context, picture) => {
+      const place = fitInto(cropWidth, cropHeight, width, height);
+      context.drawImage(
+        picture,
+        left,
+        top,
+        cropWidth,
+        cropHeight,
+        place.left,
+        place.top,
+        place.width,
+        place.height,
+      );
+    });
+  }
+
+  return {
+    isChanged,
+    canUndo: computed(() => step.value > 0),
+    canRedo: computed(() => step.value < steps.value.length - 1),
+    undo: () => go(-1),
+    redo: () => go(1),
+    save,
+    chooseFrame,
+    chooseImage,
+    confirmLeaving,
+    flip,
+    rotate,
+    applyFilter,
+    tool,
+    pen,
+    text,
+    textSize,
+    startStroke,
+    moveStroke,
+    endStroke,
+  };
+}
+
+export type FrameEditor = ReturnType<typeof useFrameEditor>;

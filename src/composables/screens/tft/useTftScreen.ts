@@ -1,0 +1,102 @@
+import { computed, ref, watch } from 'vue';
+import { useUpload } from '@/composables/animations/useUpload';
+import { sendReport } from '@/config/protocols/sendReport';
+import { setClock } from '@/devices/clock';
+import { t } from '@/i18n';
+import { holdDevice } from '@/store/heldDevice';
+import { confirm } from '@/utils/confirm';
+import type { TftFrameData } from './library';
+import { tftScreenOf } from './tftScreen';
+import { encodeTftAnimation, encodeTftFrames, tftFrameLimitOf } from './upload';
+import { useTftImport } from './useTftImport';
+import { useTftLibrary } from './useTftLibrary';
+import { useTftPlayer } from './useTftPlayer';
+
+/** The number under which a screen keeps its wallpaper. */
+const WALLPAPER = 0;
+
+/** The colour screen of the current keyboard: its library, and what is sent to it. */
+export function useTftScreen() {
+  const { deviceId, record, keyboardConfig } = holdDevice();
+  const deviceInfo = record.value.deviceInfo;
+  const tftConfig = tftScreenOf(keyboardConfig!.tftConfig!, deviceInfo);
+
+  const library = useTftLibrary(tftConfig);
+  const { frames } = library;
+  const imports = useTftImport(tftConfig, library.add);
+
+  const previewOpen = ref(false);
+  const playedFrame = useTftPlayer(frames, previewOpen);
+  watch(library.currentImage, (image, before) => {
+    if (image?.frameData !== before?.frameData) previewOpen.value = false;
+  });
+  const previewPicture = computed(() => (previewOpen.value ? playedFrame.value : frames.value[0])?.dataUrl);
+
+  // --- Sending -----------------------------------------------------------------------------------------------
+  const builtInCount = tftConfig.builtInCount ?? 1;
+  /** Which of the screen's places an animation goes to. */
+  const currentBuiltIn = ref(1);
+  const { syncDialogVisible, syncProgress, upload } = useUpload();
+
+  /** The frames that fit the screen, if need be after asking; none when the user would rather not. */
+  async function framesToSend(all: TftFrameData[]) {
+    const limit = tftFrameLimitOf(deviceInfo);
+    if (all.length > limit && !(await confirm(`${t('screen_text11')}${limit}${t('screen_text12')}`)))
+      return [];
+    return all.slice(0, limit);
+  }
+
+  async function saveGif() {
+    if (syncDialogVisible.value) return;
+    const sent = await framesToSend(frames.value);
+    if (sent.length === 0) return;
+    const isTaken = await upload(async (onProgress) => {
+      if (builtInCount > 1) await sendReport('setTftBuiltInIndex', deviceId, currentBuiltIn.value);
+      const bytes = await encodeTftAnimation(sent, tftConfig, deviceInfo);
+      const delays = sent.map(({ delay }) => delay);
+      return sendReport('setTftUserAnimation', deviceId, delays, bytes, onProgress);
+    });
+    if (isTaken) $message.success(t('macro_success'));
+  }
+
+  const hasWallpaper = tftConfig.materialIds?.includes(WALLPAPER) === true;
+
+  async function uploadWallpaper() {
+    if (syncDialogVisible.value || frames.value.length === 0) return;
+    if (frames.value.length > 1) {
+      $message.warning(t('tft_wallpaper_one_frame'));
+      return;
+    }
+    const [picture] = frames.value;
+    const isTaken = await upload(async (onProgress) =>
+      sendReport(
+        'setTftMaterial',
+        deviceId,
+        WALLPAPER,
+        await encodeTftFrames([picture!], tftConfig, deviceInfo),
+        onProgress,
+      ),
+    );
+    if (isTaken) $message.success(t('macro_success'));
+  }
+
+  const handleTimeCalibration = () => void setClock('setTftDateTime', deviceId);
+
+  return {
+    tftConfig,
+    keyboardConfig: keyboardConfig!,
+    library,
+    imports,
+    previewOpen,
+    previewPicture,
+    builtInCount,
+    currentBuiltIn,
+    syncDialogVisible,
+    syncProgress,
+    framesToSend,
+    saveGif,
+    hasWallpaper,
+    uploadWallpaper,
+    handleTimeCalibration,
+  };
+}

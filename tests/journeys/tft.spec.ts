@@ -1,0 +1,139 @@
+import omggif from 'omggif';
+import { expect, test, type Page } from './journey';
+
+const ANIMATION = 0x50;
+const WALLPAPER = 0x4d;
+const WHITE = [0xff, 0xff];
+
+const [WIDTH, HEIGHT] = [240, 135];
+
+/** Frames of one colour each, shown for 10, 20, 30... hundredths of a second. */
+function gifOf(colors: number[]) {
+  const bytes = new Uint8Array(WIDTH * HEIGHT * colors.length + 4000);
+  const palette = [...colors, ...Array(16 - colors.length).fill(0)];
+  const writer = new omggif.GifWriter(bytes, WIDTH, HEIGHT, { palette, loop: 0 });
+  colors.forEach((_, index) =>
+    writer.addFrame(0, 0, WIDTH, HEIGHT, Array(WIDTH * HEIGHT).fill(index), { delay: (index + 1) * 10 }),
+  );
+  return Buffer.from(bytes.subarray(0, writer.end()));
+}
+
+async function open(page: Page) {
+  await page.goto('/index.html?devices=screens#/tft');
+  await expect(page.getByText('Please import image files').first()).toBeVisible();
+}
+
+async function importFile(
+  page: Page,
+  button: string,
+  file: { name: string; mimeType: string; buffer: Buffer },
+) {
+  const choosing = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: button }).click();
+  await (await choosing).setFiles(file);
+}
+
+test('a GIF keeps its delays on the way to the screen, and a drawn frame stays', async ({ page, told }) => {
+  await open(page);
+  const buffer = gifOf([0xff0000, 0x00ff00, 0x0000ff]);
+  await importFile(page, 'Import pictures', { name: 'colours.gif', mimeType: 'image/gif', buffer });
+  await told('Pictures imported successfully, total 3 Frame');
+  await page.getByRole('button', { name: '2 Frame' }).click();
+  const box = (await page.locator('canvas').boundingBox())!;
+  await page.mouse.move(box.x + 40, box.y + 40);
+  await page.mouse.down();
+  await page.mouse.move(box.x + 300, box.y + 200, { steps: 5 });
+  await page.mouse.up();
+  await page.getByRole('button', { name: '1 Frame', exact: true }).click();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/tft-editor.png` });
+  await page.getByRole('button', { name: 'Save Frame' }).click();
+  await expect(page.getByRole('button', { name: 'Save Frame' })).toBeDisabled();
+  await page.reload();
+  await page.getByRole('button', { name: 'Upload to Keyboard' }).click();
+  await told('Operation successful!!!');
+
+  const sent = await page.evaluate((command) => {
+    const upload = window.simulator.screens.firmware.uploads.get(command)!;
+    const frameAt = (frame: number, x: number, y: number) => {
+      const at = 256 + frame * 240 * 135 * 2 + (y * 240 + x) * 2;
+      return [...upload.slice(at, at + 2)];
+    };
+    return {
+      delays: [...upload.slice(0, 5)],
+      colors: [frameAt(0, 0, 0), frameAt(1, 0, 0), frameAt(2, 0, 0)],
+      drawn: frameAt(1, 38, 27),
+    };
+  }, ANIMATION);
+  expect(sent.delays).toEqual([3, 50, 100, 0, 255]);
+  expect(sent.colors).toEqual([
+    [0x00, 0xf8],
+    [0xe0, 0x07],
+    [0x1f, 0x00],
+  ]);
+  expect(sent.drawn).toEqual(WHITE);
+});
+
+test('a video becomes ten pictures a second; what is no video is refused', async ({ page, told }) => {
+  await open(page);
+  const file = (buffer: Buffer) => ({ name: 'clip.webm', mimeType: 'video/webm', buffer });
+  await importFile(page, 'Import video', file(Buffer.from('no video')));
+  await told('Video conversion failed');
+
+  // The browser itself records a clip of about a second.
+  const clip = await page.evaluate(async () => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 320, height: 180 });
+    const context = canvas.getContext('2d')!;
+    const recorder = new MediaRecorder(canvas.captureStream(30), { mimeType: 'video/webm' });
+    const parts: Blob[] = [];
+    recorder.addEventListener('dataavailable', ({ data }) => parts.push(data));
+    const stopped = new Promise((resolve) => recorder.addEventListener('stop', resolve));
+    recorder.start();
+    for (let frame = 0; frame < 36; frame++) {
+      context.fillStyle = `hsl(${frame * 10} 100% 50%)`;
+      context.fillRect(0, 0, 320, 180);
+      await new Promise((resolve) => setTimeout(resolve, 33));
+    }
+    recorder.stop();
+    await stopped;
+    return [...new Uint8Array(await new Blob(parts).arrayBuffer())];
+  });
+  await importFile(page, 'Import video', file(Buffer.from(clip)));
+  await told('Pictures imported successfully');
+  const frames = await page.getByRole('button', { name: /^\d+ Frame$/ }).count();
+  expect(frames - 1).toBeGreaterThan(7);
+  expect(frames - 1).toBeLessThan(20);
+});
+
+test('a still picture is fitted on black; a wallpaper of several frames is refused', async ({
+  page,
+  told,
+}) => {
+  await open(page);
+  const png = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 100, height: 100 });
+    const context = canvas.getContext('2d')!;
+    context.fillStyle = '#fff';
+    context.fillRect(0, 0, 100, 100);
+    return canvas.toDataURL('image/png').split(',')[1]!;
+  });
+  await importFile(page, 'Import pictures', {
+    name: 'white.png',
+    mimeType: 'image/png',
+    buffer: Buffer.from(png, 'base64'),
+  });
+  await told('Pictures imported successfully, total 1 Frame');
+  await page.getByRole('button', { name: 'Upload as wallpaper' }).click();
+  await told('Operation successful!!!');
+  const row = await page.evaluate((command) => {
+    const upload = window.simulator.screens.firmware.uploads.get(command)!;
+    return [51, 52, 186, 187].map((x) => upload[x * 2]);
+  }, WALLPAPER);
+  expect(row).toEqual([0, 255, 255, 0]);
+
+  const buffer = gifOf([0xff0000, 0x00ff00]);
+  await importFile(page, 'Import pictures', { name: 'two.GIF', mimeType: 'image/gif', buffer });
+  await told('total 2 Frame');
+  await page.getByRole('button', { name: 'Upload as wallpaper' }).click();
+  await told('A wallpaper has one frame only');
+});
