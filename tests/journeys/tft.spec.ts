@@ -57,10 +57,10 @@ test('a GIF keeps its delays on the way to the screen, and a drawn frame stays',
     const upload = window.simulator.screens.firmware.uploads.get(command)!;
     const frameAt = (frame: number, x: number, y: number) => {
       const at = 256 + frame * 240 * 135 * 2 + (y * 240 + x) * 2;
-      return [...upload.slice(at, at + 2)];
+      return Array.from(upload.subarray(at, at + 2));
     };
     return {
-      delays: [...upload.slice(0, 5)],
+      delays: Array.from(upload.subarray(0, 5)),
       colors: [frameAt(0, 0, 0), frameAt(1, 0, 0), frameAt(2, 0, 0)],
       drawn: frameAt(1, 38, 27),
     };
