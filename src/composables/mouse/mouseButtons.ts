@@ -16,12 +16,11 @@ export function mouseButtonsOf(deviceId: string): MouseButton[] {
   }));
 }
 
-/** Gives a button an action, or takes its own away; the record follows when the mouse has taken it. */
-export function setMouseButton(deviceId: string, value: number, action?: UserKey) {
+/** Gives a button an action; the record follows when the mouse has taken it. */
+export function setMouseButton(deviceId: string, value: number, action: UserKey) {
   const buttons = plainCopy(mouseButtonsOf(deviceId));
   const button = buttons.find((each) => each.value === value);
   if (!button) return Promise.resolve(false);
-  if (action) button.userKey = plainCopy(action);
-  else delete button.userKey;
+  button.userKey = plainCopy(action);
   return sendReport('setKeyData', deviceId, buttons);
 }

@@ -44,13 +44,11 @@ export function useMouseKeys() {
     selectedButtonValue.value = value === selectedButtonValue.value ? undefined : value;
   }
 
-  async function setSelected(action?: UserKey) {
+  async function assignKey(action: UserKey) {
     const button = selectedButtonValue.value;
     if (button === undefined) $message.warning(t('key_string_message'));
-    else await applyChange(() => setMouseButton(deviceId, button, action));
+    else await applyChange(() => setMouseButton(deviceId, button, completeAction(action)));
   }
-  const assignKey = (action: UserKey) => setSelected(completeAction(action));
-  const resetKey = () => setSelected();
 
   const resetKeys = () =>
     $dialog.warning({
@@ -77,7 +75,6 @@ export function useMouseKeys() {
     selectedButton,
     handleSelectButton,
     assignKey,
-    resetKey,
     resetKeys,
   };
 }
