@@ -7,9 +7,8 @@ import type { KeyRows } from '@/config/deviceConfig';
 import type { LightingMode } from '@/config/protocols/default/lightingModes';
 import type { KeyColor, LedEffect } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
-import { currentDevice, currentDeviceId } from '@/store/deviceTable';
+import { holdDevice } from '@/store/heldDevice';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
-import { useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 import { litRows, toCssColor, type KeyColors } from './keyColors';
 import { ANIMATION_MODE, lightingTabs as allTabs } from './lightingTabs';
@@ -26,9 +25,8 @@ const BLACK: KeyColor = { red: 0, green: 0, blue: 0 };
 
 /** The model of the lighting page, which its tabs share: one device, its effect, and what the keys on the screen show. */
 export function useLighting() {
-  const deviceId = currentDeviceId.value;
-  const keyboardConfig = currentDevice.value!.keyboardConfig!;
-  const deviceStorage = useProtocolStore().recordOf(deviceId);
+  const { deviceId, record: deviceStorage, ...held } = holdDevice();
+  const keyboardConfig = held.keyboardConfig!;
   const { keyList, lightingList, ledEffect, customLedData, CUSTOM_LIGHTING_MODE } = useProtocol();
   const { isSwitching } = profileSwitchBus;
 
