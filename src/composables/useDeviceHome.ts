@@ -15,6 +15,7 @@ import { useHidDevicesStore } from '@/devices/store';
 import { t } from '@/i18n';
 import { useProtocolStore } from '@/store/protocolStore';
 import { getSupplierAssetUrl } from '@/utils/assets';
+import { summaryOf } from './deviceSummary';
 
 /** The start view: the devices at hand, and the way from one of them to its first view. */
 export function useDeviceHome() {
@@ -155,6 +156,14 @@ export function useDeviceHome() {
       new Map(devices.value.map(([id]) => [id, useProtocolStore().recordOf(id).value.deviceInfo] as const)),
   );
 
+  const cards = computed(() =>
+    devices.value.map(([deviceId, entry]) => ({
+      deviceId,
+      entry,
+      summary: summaryOf(entry, deviceInfoMap.value.get(deviceId) ?? {}),
+    })),
+  );
+
   return {
     store,
     isLoading,
@@ -162,6 +171,7 @@ export function useDeviceHome() {
     /** A plain browser grants a device only through its chooser, so there the view offers to add one. */
     isDesktopApp: Boolean(globalThis.hostBridge),
     devices,
+    cards,
     deviceInfoMap,
     navList: [{ name: t('intro_text2') }],
     currentNav,

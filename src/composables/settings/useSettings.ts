@@ -1,14 +1,12 @@
 import { clear } from 'idb-keyval';
 import { computed, reactive, ref, toRefs } from 'vue';
 import { useRouter } from 'vue-router';
-import { build } from '@/config/build';
 import type { EnduranceMode } from '@/config/deviceConfig';
 import { sendReport } from '@/config/protocols/sendReport';
 import { useFirmwareUpdate } from '@/devices/firmware/useFirmwareUpdate';
 import { useOtaUpdate } from '@/devices/firmware/useOtaUpdate';
 import { updateCurrentProfile } from '@/devices/profiles';
 import { t } from '@/i18n';
-import { languageOptions, type LanguageKey } from '@/i18n/languages';
 import { useAppStore } from '@/store/app';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 import { useProtocolStore } from '@/store/protocolStore';
@@ -24,7 +22,9 @@ import {
   settingEntriesOf,
   systemModeListOf,
   writeSettings,
+  type DeviceSettings,
 } from './deviceSettings';
+import { useLanguageChoice } from './useLanguageChoice';
 import { useThemeChoice } from './useThemeChoice';
 
 const SAVE_DELAY = 300;
@@ -32,8 +32,6 @@ const CHECK_PERIOD = 1000;
 const RELOAD_DELAY = 500;
 const POWER_SAVING = 1;
 const ESPORTS = 3;
-
-const selectable = build.selectableLanguages.split(',');
 
 /** Theme and language of the program, the settings that the device keeps, reset and update. */
 export function useSettings() {
@@ -45,9 +43,6 @@ export function useSettings() {
   const keyboardConfig = currentDevice.value?.keyboardConfig ?? undefined;
 
   const settings = reactive(readSettings(record.value.gameModeInfo ?? {}, keyboardConfig));
-  const settingEntries = computed(() =>
-    settingEntriesOf(settings, keyboardConfig).filter(({ isShown }) => isShown),
-  );
   const isShowSleep =
     keyboardConfig?.connectType === '2.4G' || (keyboardConfig?.settingsConfig?.isShowSleepMode ?? false);
 
@@ -57,6 +52,23 @@ export function useSettings() {
   );
   const isReportRateLocked = computed(
     () => enduranceConfig.length > 0 && settings.currentEnduranceMode === POWER_SAVING,
+  );
+
+  /** The controls as they stand on the page, with their texts. */
+  const settingEntries = computed(() =>
+    settingEntriesOf(settings, keyboardConfig)
+      .filter(({ isShown }) => isShown)
+      .map(({ field, title, note, choices, unit }) => ({
+        field,
+        value: settings[field],
+        title: field === 'tftTimeMode' ? `TFT${t(title)}` : t(title),
+        note: note && t(note),
+        choices: choices?.map(({ value, text }) => ({
+          value,
+          label: text ? t(text) : `${value}${unit ? t(unit) : ''}`,
+        })),
+        isLocked: isReportRateLocked.value && ['reportRate', 'wirelessReportRate'].includes(field),
+      })),
   );
 
   const handleSaveKeyboardSettings = debounceFn(async () => {
@@ -70,6 +82,11 @@ export function useSettings() {
     }
     Object.assign(settings, readSettings(stored, keyboardConfig));
   }, SAVE_DELAY);
+
+  function changeSetting(field: keyof DeviceSettings, value: number | boolean) {
+    Object.assign(settings, { [field]: value });
+    void handleSaveKeyboardSettings();
+  }
 
   function handleSleepModeToggle(isOn: boolean) {
     if (!isOn) settings.sleepTime = 0;
@@ -94,7 +111,7 @@ export function useSettings() {
     setTimeout(() => location.reload(), RELOAD_DELAY);
   }
 
-  const { hasUpdate, checkDeviceUpdate } = useFirmwareUpdate();
+  const { hasUpdate, isLatestVersion, checkDeviceUpdate } = useFirmwareUpdate();
   const { showFittingUpdateDialog } = useOtaUpdate();
   const handleUpdate = throttleFn(async () => {
     const info = record.value.deviceInfo;
@@ -103,6 +120,12 @@ export function useSettings() {
     else if (!update.hasUpdate) $message.success(t('update_error'));
     else showFittingUpdateDialog(update, info);
   }, CHECK_PERIOD);
+
+  const productName = currentDevice.value?.device.productName ?? '';
+  const updateNote = computed(() => {
+    if (hasUpdate.value) return `🎉 ${productName} ${t('versionUpgrade')}`;
+    return t(isLatestVersion.value ? 'versionName' : 'update_unchecked');
+  });
 
   const menuList = computed(() => [
     { name: t('settingView'), tab: 0, badge: false },
@@ -121,18 +144,17 @@ export function useSettings() {
   return {
     ...toRefs(settings),
     ...useThemeChoice(),
-    settings,
+    ...useLanguageChoice(),
     settingEntries,
+    changeSetting,
     isShowSleep,
     currentDevice,
+    productName,
     deviceStorage: record,
     keyboardConfig,
     menuList,
     activeMenu,
     handleMenuClick: ({ tab }: { tab: number }) => void (activeMenu.value = tab),
-    currentLanguage: computed(() => app.locale as LanguageKey),
-    filterLanguageOptions: languageOptions.filter(({ value }) => selectable.includes(value)),
-    handleChangeLanguage: (key: LanguageKey) => app.setLocale(key),
     keyDelayList,
     reportRateList: reportRateListOf(keyboardConfig),
     systemModeList: systemModeListOf(keyboardConfig),
@@ -149,6 +171,7 @@ export function useSettings() {
     handleEnduranceClick,
     handleResetAll,
     hasNewVersion: hasUpdate,
+    updateNote,
     handleUpdate,
     // Where the program was opened on this page there is nothing to go back to.
     handleBack: () => (router.options.history.state.back ? router.back() : void router.replace('/')),

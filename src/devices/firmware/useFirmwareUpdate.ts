@@ -43,6 +43,6 @@ export function showUpdateDialog(result: UpdateCheck) {
 }
 
 export function useFirmwareUpdate() {
-  const { hasNewVersion, deviceUpdateMap } = useUpdateState();
-  return { hasUpdate: hasNewVersion, deviceUpdateMap, checkDeviceUpdate, showUpdateDialog };
+  const { hasNewVersion, isLatestVersion, deviceUpdateMap } = useUpdateState();
+  return { hasUpdate: hasNewVersion, isLatestVersion, deviceUpdateMap, checkDeviceUpdate, showUpdateDialog };
 }

@@ -1,0 +1,65 @@
+import { computed, ref } from 'vue';
+import { useKeyMenu } from './keys/useKeyMenu';
+import type { useProfiles } from './useProfiles';
+
+const icons: Record<string, string> = {
+  rename: 'i-carbon:edit',
+  copy: 'i-carbon:copy',
+  export: 'i-carbon:export',
+  delete: 'i-carbon:trash-can',
+};
+
+/** What can be done with one profile of the list; its name is edited in place where there is room, else in a dialog. */
+export function useProfileMenu(profiles: ReturnType<typeof useProfiles>, hasRoom: () => boolean) {
+  const { menu, menuTarget, openMenu, closeMenu } = useKeyMenu<number>();
+  const menuItems = computed(() =>
+    profiles
+      .getProfileOptions(menuTarget.value ?? 0)
+      .map(({ key, label }) => ({ key, label, iconClass: icons[key]! })),
+  );
+
+  const edited = ref<{ index: number; name: string }>();
+
+  function startRename(index: number) {
+    if (!hasRoom()) return profiles.openRenameModal(index);
+    edited.value = { index, name: profiles.profileList.value[index]?.profileName ?? '' };
+  }
+
+  const cancelRename = () => void (edited.value = undefined);
+
+  function endRename() {
+    const rename = edited.value;
+    cancelRename();
+    if (rename) void profiles.handleRenameProfile(rename.index, rename.name.trim());
+  }
+
+  function handleMenu(item: string) {
+    const index = menuTarget.value ?? 0;
+    closeMenu();
+    if (item === 'rename') startRename(index);
+    if (item === 'copy') void profiles.handleCopyProfile(index);
+    if (item === 'delete') void profiles.handleDeleteProfile(index);
+    if (item === 'export') void profiles.handleExportProfile(index);
+  }
+
+  /** Takes the file of a file input, which can then be used for the same file again. */
+  function importChosen({ target }: Event) {
+    const input = target as HTMLInputElement;
+    const file = input.files?.[0];
+    if (file) void profiles.handleImportFile(file);
+    input.value = '';
+  }
+
+  return {
+    menu,
+    menuItems,
+    openMenu,
+    closeMenu,
+    handleMenu,
+    edited,
+    startRename,
+    endRename,
+    cancelRename,
+    importChosen,
+  };
+}
