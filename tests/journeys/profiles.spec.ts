@@ -10,7 +10,7 @@ const switchTo = async (page: Page, index: number) => {
   await expect(page.locator('aside:has(.profiles)')).not.toHaveAttribute('inert');
 };
 const menu = async (page: Page, index: number, entry: string) => {
-  await page.locator('.profiles .more').nth(index).hover();
+  await page.locator('.profiles .more').nth(index).click();
   await page.locator('.n-dropdown-option').filter({ hasText: entry }).click();
 };
 const slot = (page: Page) => page.evaluate((at) => window.simulator.kavri8k.slot(at), Q);
@@ -76,4 +76,29 @@ test('a profile travels in a file', async ({ page, told }) => {
   await switchTo(page, 2);
   await expect(shown(page)).toHaveText('A');
   expect(await slot(page)).toEqual([2, 0, 4, 0]);
+});
+
+test('the menu of a profile opens by every means, with the side bar closed too', async ({ page }) => {
+  await page.setViewportSize({ width: 1366, height: 768 });
+  await open(page);
+  const profiles = page.locator('.profiles .profile');
+  const entry = (text: string) => page.locator('.n-dropdown-option').filter({ hasText: text });
+
+  await profile(page, 0).click({ button: 'right' });
+  await expect(entry('Delete')).toHaveCount(0);
+  await entry('Copy').click();
+  await expect(profiles).toHaveCount(2);
+
+  await menu(page, 1, 'Rename');
+  await page.getByPlaceholder('Rename').fill('Work');
+  await page.keyboard.press('Enter');
+  await expect(profile(page, 1)).toHaveAccessibleName('Work');
+
+  await profile(page, 1).focus();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await expect(entry('Delete')).toBeVisible();
+  for (let step = 0; step < 4; step++) await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await expect(profiles).toHaveCount(1);
 });

@@ -7,7 +7,7 @@ import { checkDeviceUpdate, findDeviceUpdate, useUpdateState } from './updateChe
 
 const offered = { productId: 8, productName: 'Pad', v: '1.3', file_name: 'pad.bin', isHex: true };
 const info = { vid: 5, pid: 8, version: '1.20', manufacturer: 17, product: 8 };
-const { hasNewVersion } = useUpdateState();
+const { hasNewVersion, isLatestVersion } = useUpdateState();
 
 it.each([
   ['a newer version', { v: 1.3 }, 'USB', true],
@@ -73,4 +73,5 @@ it.each([
   const result = await checkDeviceUpdate(info);
   if (expected) expect(result).toMatchObject(expected);
   else expect(result).toBeUndefined();
+  expect(isLatestVersion.value).toBe(expected !== undefined);
 });
