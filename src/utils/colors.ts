@@ -7,8 +7,9 @@ export function hexToRgb(hex: string): Rgb {
   return { r: value >> 16, g: (value >> 8) & 0xff, b: value & 0xff };
 }
 
+/** Takes whole channels from 0 to 255. */
 export const rgbToHex = ({ r, g, b }: Rgb) =>
-  `#${[r, g, b].map((part) => part.toString(16).padStart(2, '0')).join('')}`;
+  `#${((1 << 24) | (r << 16) | (g << 8) | b).toString(16).slice(1)}`;
 
 /** Hue in degrees, saturation and value from 0 to 1. */
 export function convertHsvToRgb(hue: number, saturation: number, value: number): Rgb {

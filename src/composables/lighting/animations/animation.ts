@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { BLACK } from '@/composables/animations/frames';
 import { DEFAULT_SPEED, durationOf, headOf, MAX_SPEED, MIN_SPEED } from '@/composables/animations/speed';
 import type { KeyRows } from '@/config/deviceConfig';
 import type { Rgb } from '@/config/protocols/records';
@@ -19,19 +20,11 @@ const animation = v.object({
 /** An animation that the keyboard plays on its keys. */
 export type GifLightingItem = v.InferOutput<typeof animation>;
 
-export const BLACK = '#000000';
-
 /** Checks an animation from a file or the store; a missing or senseless speed becomes the usual one. */
 export function readAnimation(value: unknown): GifLightingItem | undefined {
   const { success, output } = v.safeParse(animation, value);
   return success ? output : undefined;
 }
-
-/** The whole frames of a colour list. */
-export const splitFrames = (data: string[], keyCount: number) =>
-  Array.from({ length: Math.floor(data.length / keyCount) }, (_, frame) =>
-    data.slice(frame * keyCount, (frame + 1) * keyCount),
-  );
 
 /** What the keyboard holds; it may not tell, which is no limit. */
 export const frameLimitOf = ({ gifMaxFrames }: { gifMaxFrames?: number }) => gifMaxFrames || Infinity;

@@ -1,7 +1,8 @@
 import { useIntervalFn } from '@vueuse/core';
 import { computed, ref, toValue, watch, type MaybeRefOrGetter } from 'vue';
+import { splitFrames } from '@/composables/animations/frames';
 import { DEFAULT_SPEED } from '@/composables/animations/speed';
-import { frameTimeOf, splitFrames, type GifLightingItem } from './animation';
+import { frameTimeOf, type GifLightingItem } from './animation';
 
 /** Plays an animation from its first frame on: the colours that the keys have at this moment. */
 export function useFramePlayer(animation: MaybeRefOrGetter<GifLightingItem | undefined>, keyCount: number) {

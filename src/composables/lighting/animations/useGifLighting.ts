@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef, watch } from 'vue';
+import { BLACK, splitFrames } from '@/composables/animations/frames';
 import { DEFAULT_SPEED } from '@/composables/animations/speed';
 import { useUpload } from '@/composables/animations/useUpload';
 import type { LightingPage } from '@/composables/lighting/useLighting';
@@ -6,7 +7,7 @@ import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
 import { plainCopy } from '@/utils/plainCopy';
 import { confirm } from '@/utils/confirm';
-import { BLACK, encodeAnimation, frameLimitOf, splitFrames, type GifLightingItem } from './animation';
+import { encodeAnimation, frameLimitOf, type GifLightingItem } from './animation';
 import { deleteAnimation, loadAnimations, loadBuiltInAnimations, saveAnimation } from './library';
 import { useFramePlayer } from './useFramePlayer';
 

@@ -1,4 +1,5 @@
 import { computed, ref, watch } from 'vue';
+import { BLACK, splitFrames } from '@/composables/animations/frames';
 import { useFrameEditing } from '@/composables/animations/useFrameEditing';
 import { useGifImport } from '@/composables/animations/useGifImport';
 import { useUnsaved } from '@/composables/animations/useUnsaved';
@@ -9,7 +10,7 @@ import type { KeyRows } from '@/config/deviceConfig';
 import type { DeviceInfo } from '@/config/protocols/records';
 import { t } from '@/i18n';
 import { confirm } from '@/utils/confirm';
-import { BLACK, frameLimitOf, frameTimeOf, splitFrames, type GifLightingItem } from './animation';
+import { frameLimitOf, frameTimeOf, type GifLightingItem } from './animation';
 import { loadAnimation, saveAnimation } from './library';
 import { shiftFrame, type Direction } from './shiftFrame';
 

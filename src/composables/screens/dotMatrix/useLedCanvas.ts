@@ -1,0 +1,56 @@
+import { useIntervalFn } from '@vueuse/core';
+import { computed, onMounted, watch, type Ref } from 'vue';
+import { splitFrames } from '@/composables/animations/frames';
+import { ledFrameTimeOf } from './ledAnimation';
+import { createLedPainter } from './ledPainter';
+
+export interface LedCanvasProps {
+  /** Colours of all frames, each row by row. */
+  colors: string[];
+  cols: number;
+  rows: number;
+  speed: number;
+}
+
+/** Plays an animation of a dot-matrix screen on a canvas. */
+export function useLedCanvas(
+  props: LedCanvasProps,
+  emit: (event: 'frame-change', frame: number) => void,
+  canvas: Ref<HTMLCanvasElement | null | undefined>,
+) {
+  const frames = computed(() => splitFrames(props.colors, props.cols * props.rows));
+  let paint: ReturnType<typeof createLedPainter> | undefined;
+  let frame = 0;
+
+  function show(next: number) {
+    const context = canvas.value?.getContext('2d');
+    if (!context) return;
+    frame = next;
+    paint?.(context, frames.value[frame] ?? []);
+    emit('frame-change', frame);
+  }
+
+  const { pause, resume } = useIntervalFn(
+    () => show((frame + 1) % frames.value.length),
+    () => ledFrameTimeOf(props.speed),
+    { immediate: false },
+  );
+
+  function restart() {
+    show(0);
+    if (frames.value.length > 1) resume();
+    else pause();
+  }
+
+  onMounted(() => {
+    watch(
+      () => [props.cols, props.rows] as const,
+      ([cols, rows]) => {
+        paint = createLedPainter(cols, rows);
+        restart();
+      },
+      { immediate: true, flush: 'post' },
+    );
+    watch(frames, restart, { flush: 'post' });
+  });
+}
