@@ -4,6 +4,7 @@ import { sendReport } from '@/config/protocols/sendReport';
 
 const NO_SCREEN = 255;
 
+/** Sets one screen of a device to the computer's time. */
 export const setClock = (operation: 'setLedDateTime' | 'setTftDateTime', deviceId: string) => {
   const now = new Date();
   // Swedes write "2025-03-09 14:05:30".

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
 import type { KeyRows } from '@/config/deviceConfig';
 import type { GifLightingItem } from './animation';
-import { shiftFrame, type Direction } from './shiftFrame';
+import { shiftFrame, type Direction } from '@/composables/animations/shiftFrame';
 import { useGifLightingEditor } from './useGifLightingEditor';
 
 const toast = { error: vi.fn(), warning: vi.fn(), success: vi.fn() };
@@ -76,8 +76,8 @@ test('frames come behind the current one, as many as the keyboard holds, and one
 test('what was saved comes back with a reset', async () => {
   await set('gifLightingList_2_1', ['own']);
   const { editor, emit } = open();
-  editor.gifLightingName.value = '';
-  editor.gifLightingSpeed.value = 60;
+  editor.name.value = '';
+  editor.speed.value = 60;
   editor.handleClearData();
   await editor.handleSave();
   const saved = { ...animation, name: 'gif', speed: 60, data: [K, K, K, G, G, G] };

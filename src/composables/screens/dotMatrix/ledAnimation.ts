@@ -3,13 +3,12 @@ import { splitFrames } from '@/composables/animations/frames';
 import { durationOf, headOf } from '@/composables/animations/speed';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { t } from '@/i18n';
+import type { TextKey } from '@/locales/textKey';
 import { hexToRgb, reorderByLedIndex } from '@/utils/colors';
 
 const ledAnimation = v.object({
   ledId: v.string(),
   name: v.string(),
-  /** Catalogue key of the name of an animation that comes with the program. */
-  text: v.optional(v.string()),
   speed: v.number(),
   /** Colours of all frames, each row by row. */
   data: v.array(v.string()),
@@ -18,7 +17,10 @@ const ledAnimation = v.object({
 });
 
 /** An animation of a dot-matrix screen. */
-export type LedAnimation = v.InferOutput<typeof ledAnimation>;
+export interface LedAnimation extends v.InferOutput<typeof ledAnimation> {
+  /** Catalogue key of the name, where the animation comes with the program. */
+  text?: TextKey;
+}
 
 export function readLedAnimation(stored: unknown): LedAnimation | undefined {
   const { success, output } = v.safeParse(ledAnimation, stored);

@@ -31,7 +31,7 @@ function drawDots(cols: number, rows: number, size: number, ink: Ink) {
  * Draws frames as lights behind dark glass. Each frame is a small picture of a pixel a light; scaled up it is the
  * lights, cut out by a mask of dots, and once more, blurred, the glow around them.
  */
-export function createLedPainter(cols: number, rows: number) {
+function createLedPainter(cols: number, rows: number) {
   const [width, height] = [cols * PITCH, rows * PITCH];
   const pixels = createSurface(cols, rows);
   const lights = createSurface(width, height);
@@ -67,4 +67,14 @@ export function createLedPainter(cols: number, rows: number) {
     context.globalAlpha = 1;
     context.drawImage(lights.canvas, 0, 0);
   };
+}
+
+const painters = new Map<string, ReturnType<typeof createLedPainter>>();
+
+/** Paints frames of a size; all canvases of that size share the surfaces. */
+export function ledPainterOf(cols: number, rows: number) {
+  const size = `${cols} × ${rows}`;
+  const painter = painters.get(size) ?? createLedPainter(cols, rows);
+  painters.set(size, painter);
+  return painter;
 }

@@ -2,7 +2,7 @@ import { useIntervalFn } from '@vueuse/core';
 import { computed, onMounted, watch, type Ref } from 'vue';
 import { splitFrames } from '@/composables/animations/frames';
 import { ledFrameTimeOf } from './ledAnimation';
-import { createLedPainter } from './ledPainter';
+import { ledPainterOf } from './ledPainter';
 
 export interface LedCanvasProps {
   /** Colours of all frames, each row by row. */
@@ -19,14 +19,13 @@ export function useLedCanvas(
   canvas: Ref<HTMLCanvasElement | null | undefined>,
 ) {
   const frames = computed(() => splitFrames(props.colors, props.cols * props.rows));
-  let paint: ReturnType<typeof createLedPainter> | undefined;
   let frame = 0;
 
   function show(next: number) {
     const context = canvas.value?.getContext('2d');
     if (!context) return;
     frame = next;
-    paint?.(context, frames.value[frame] ?? []);
+    ledPainterOf(props.cols, props.rows)(context, frames.value[frame] ?? []);
     emit('frame-change', frame);
   }
 
@@ -42,15 +41,6 @@ export function useLedCanvas(
     else pause();
   }
 
-  onMounted(() => {
-    watch(
-      () => [props.cols, props.rows] as const,
-      ([cols, rows]) => {
-        paint = createLedPainter(cols, rows);
-        restart();
-      },
-      { immediate: true, flush: 'post' },
-    );
-    watch(frames, restart, { flush: 'post' });
-  });
+  onMounted(restart);
+  watch(frames, restart, { flush: 'post' });
 }

@@ -1,4 +1,5 @@
 import type { Rgb } from '@/config/protocols/records';
+import type { TextKey } from '@/locales/textKey';
 import { convertHsvToRgb, rgbToHex } from '@/utils/colors';
 import type { Glyph } from '../glyphs';
 
@@ -6,7 +7,7 @@ import type { Glyph } from '../glyphs';
 export interface Scene {
   ledId: string;
   /** Catalogue key of its name. */
-  text: string;
+  text: TextKey;
   speed: number;
   frames: number;
   /** Narrower screens can't show it. */
@@ -69,8 +70,7 @@ export class Canvas {
 
   /** Gives every light the colour that a function tells. */
   fill(colorOf: (x: number, y: number) => Rgb) {
-    for (let y = 0; y < this.rows; y++)
-      for (let x = 0; x < this.cols; x++) this.#set(x, y, colorOf(x, y));
+    for (let y = 0; y < this.rows; y++) for (let x = 0; x < this.cols; x++) this.#set(x, y, colorOf(x, y));
   }
 
   /** Puts a picture over what is there, each mark in its ink; marks without one are transparent. */

@@ -1,8 +1,8 @@
-import { falloff, fraction, limit, rgb, type Scene } from './canvas';
+import { falloff, fraction, limit, mix, rgb, type Scene } from './canvas';
 
 const heart = ['.#.#.', '#####', '#####', '.###.', '..#..'];
 /** How far the line leaves its level, from beat to beat. */
-const pulse = [0, 0, 0.5, 0, 0, -0.6, 2, -2, 0.8, 0, 0, 0.6, 0.6, 0, 0, 0, 0, 0];
+const pulse = [0, 0, 0, 1, 0, 0, 2, -2, 0, 0, 0, 1, 1, 0, 0, 0, 0, 0];
 
 /** A heart, and the line that it draws. */
 export const heartbeat: Scene = {
@@ -23,13 +23,18 @@ export const heartbeat: Scene = {
     const start = 9;
     const length = cols - start - 1;
     const head = time * length;
+    const levelAt = (x: number) => {
+      const level = pulse[Math.floor((x / length) * 3 * pulse.length) % pulse.length]!;
+      return Math.round(middle - limit(level, -middle, middle));
+    };
     for (let x = 0; x < length; x++) {
       const behind = fraction((head - x) / length);
-      const level = pulse[Math.floor((x / length) * 3 * pulse.length) % pulse.length]!;
-      const light = limit(1 - behind * 1.15) ** 2;
-      canvas.add(start + x, middle - limit(level, -middle, middle), rgb(255, 40, 70), light);
-      if (behind * length < 1)
-        canvas.add(start + x, middle - limit(level, -middle, middle), rgb(120, 190, 190));
+      const [y, before] = [levelAt(x), levelAt(Math.max(0, x - 1))];
+      const color = mix(rgb(255, 40, 70), rgb(255, 235, 235), falloff(behind * length, 1.5));
+      // A jump is drawn as a line from level to level.
+      const [top, bottom] = y < before ? [y, before - 1] : [Math.min(y, before + 1), y];
+      for (let row = top; row <= bottom; row++)
+        canvas.add(start + x, row, color, limit(1 - behind * 1.15) ** 2);
     }
   },
 };

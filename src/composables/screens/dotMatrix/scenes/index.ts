@@ -1,3 +1,4 @@
+import { waitMs } from '@/utils/timing';
 import type { LedAnimation, LedScreen } from '../ledAnimation';
 import { aurora } from './aurora';
 import { campfire } from './campfire';
@@ -30,18 +31,18 @@ const scenes: Scene[] = [
   neonCity,
 ];
 
-/** Draws the animations that come with the program for a screen. */
-export const drawScenes = ({ cols, rows }: LedScreen): LedAnimation[] =>
-  scenes
-    .filter(({ minCols = 0 }) => cols >= minCols)
-    .map(({ ledId, text, speed, frames, draw }) => ({
-      ledId,
-      name: ledId,
-      text,
-      speed,
-      data: Array.from({ length: frames }, (_, frame) => {
-        const canvas = new Canvas(cols, rows);
-        draw(canvas, frame / frames);
-        return canvas.toColors();
-      }).flat(),
-    }));
+/** Draws the animations that come with the program for a screen; the page gets its turn between two of them. */
+export async function drawScenes({ cols, rows }: LedScreen) {
+  const drawn: LedAnimation[] = [];
+  for (const { ledId, text, speed, frames, minCols = 0, draw } of scenes) {
+    if (cols < minCols) continue;
+    const data = Array.from({ length: frames }, (_, frame) => {
+      const canvas = new Canvas(cols, rows);
+      draw(canvas, frame / frames);
+      return canvas.toColors();
+    });
+    drawn.push({ ledId, name: ledId, text, speed, data: data.flat() });
+    await waitMs(0);
+  }
+  return drawn;
+}

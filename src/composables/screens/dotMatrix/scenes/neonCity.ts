@@ -10,16 +10,17 @@ export const neonCity: Scene = {
   draw(canvas, time) {
     const { cols, rows } = canvas;
     canvas.fill((x, y) => {
-      const house = Math.floor(x / 4);
-      const isGap = x % 4 === 3 && chance(house + 60) > 0.4;
-      const top = Math.floor(chance(house + 2) * (rows - 2));
-      const sky = mix(rgb(90, 0, 120), rgb(255, 30, 110), y / rows);
-      const glow = 0.18 + 0.1 * Math.sin(x / 6 + TURN * time);
-      if (isGap || y < top) return mix(rgb(6, 0, 20), sky, glow);
-      if (y === rows - 1) return rgb(6, 6, 10);
-      const window = chance(x * 5 + y * 11);
-      const isLit = window > 0.45 && fraction(window * 9 + time) > 0.2;
-      return isLit ? hue(window > 0.8 ? 0.5 : 0.11, 0.75, 0.6) : rgb(8, 8, 22);
+      const house = Math.floor(x / 5);
+      const top = Math.floor(chance(house + 2) * (rows - 1.5));
+      if (y === rows - 1) return rgb(10, 8, 16);
+      if (x % 5 === 4 || y < top) {
+        const dusk = 0.25 + 0.1 * Math.sin(x / 8 + TURN * time);
+        return mix(rgb(20, 0, 50), rgb(255, 20, 110), dusk * (y / (rows - 2)) + 0.04);
+      }
+      const roof = hue(0.5 + chance(house) * 0.4, 0.9, 0.55 + 0.35 * Math.sin(TURN * (time + chance(house))));
+      if (y === top) return roof;
+      const isLit = x % 5 < 4 && x % 2 === 0 && fraction(chance(x * 5 + y * 11) + time) > 0.35;
+      return isLit ? rgb(200, 140, 30) : rgb(6, 8, 26);
     });
     for (let car = 0; car < 5; car++) {
       const way = fraction(time * (1 + (car % 2)) + car / 5) * (cols + 8) - 4;

@@ -1,4 +1,5 @@
 import { BLACK } from '@/composables/animations/frames';
+import type { TextKey } from '@/locales/textKey';
 import type { HardwareInfo, MusicEffect } from '@/services/companion';
 import { SMALL_DIGITS, type Glyph } from '../glyphs';
 
@@ -13,7 +14,7 @@ export interface WidgetFeed {
 export interface LiveWidget {
   ledId: string;
   /** Catalogue key of its name. */
-  text: string;
+  text: TextKey;
   cols: number;
   /** What it needs of the companion service. */
   source?: 'hardware' | 'music';

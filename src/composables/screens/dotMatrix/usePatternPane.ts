@@ -1,0 +1,172 @@
+import { computed, ref, shallowRef, watchEffect } from 'vue';
+import { BLACK } from '@/composables/animations/frames';
+import { DEFAULT_SPEED } from '@/composables/animations/speed';
+import { useUpload } from '@/composables/animations/useUpload';
+import { sendReport } from '@/config/protocols/sendReport';
+import { t } from '@/i18n';
+import { downloadCompanionInstaller } from '@/services/companion';
+import { confirm } from '@/utils/confirm';
+import { waitMs } from '@/utils/timing';
+import { encodeLedAnimation, ledFrameLimitOf, ledNameOf, type LedAnimation } from './ledAnimation';
+import { isOwnLed, openLedLibrary, type LedLibrary } from './ledLibrary';
+import type { DotMatrixPage } from './useDotMatrix';
+import { useLiveWidget } from './useLiveWidget';
+import { useWidgetFeed } from './useWidgetFeed';
+import { widgetsOf } from './widgets';
+
+/** What the keyboard shows while it starts may be no longer than this. */
+const BOOT_FRAMES = 200;
+const bootIds = new Set(['startup', 'PRANIX_DMV52']);
+
+/** The user reads why before the download begins. */
+const READING_TIME = 2000;
+
+/** The animations of a dot-matrix screen and its live widgets: kept on this computer, shown on the screen. */
+export function usePatternPane(page: DotMatrixPage) {
+  const { deviceId, deviceStorage, screen } = page;
+  const cells = screen.cols * screen.rows;
+
+  // --- Library ---------------------------------------------------------------------------------------------------
+  const library = shallowRef<LedLibrary>();
+  const list = shallowRef<LedAnimation[]>([]);
+  const builtInList = computed(() => list.value.filter(({ type }) => type !== undefined));
+  const customList = computed(() => list.value.filter(({ type }) => type === undefined));
+  const currentledId = ref('');
+  const current = computed(() => list.value.find(({ ledId }) => ledId === currentledId.value));
+
+  function tellFailure(error: unknown) {
+    console.error('The animations on this computer could not be read or changed', error);
+    $message.error(t('error'));
+  }
+
+  async function loadLedList() {
+    library.value = await openLedLibrary(screen);
+    list.value = await library.value.load();
+    const type = deviceStorage.value.ledData?.type;
+    const first = builtInList.value.find((item) => item.type === type) ?? customList.value[0];
+    currentledId.value ||= first?.ledId ?? '';
+  }
+  loadLedList().catch(tellFailure);
+
+  /** New records join the list once the store has them, and are selected. */
+  async function add(item: Omit<LedAnimation, 'ledId'>, place: 'first' | 'last') {
+    const added = { ledId: crypto.randomUUID(), ...item };
+    await library.value!.save(added.ledId, added, place);
+    list.value = place === 'first' ? [added, ...list.value] : [...list.value, added];
+    currentledId.value = added.ledId;
+  }
+
+  const handleAddLedAnimation = () =>
+    add(
+      { name: t('led_text55'), data: Array.from({ length: cells }, () => BLACK), speed: DEFAULT_SPEED },
+      'first',
+    ).catch(tellFailure);
+
+  async function handleCopyLedAnimation() {
+    if (!current.value) return;
+    const { data, speed } = current.value;
+    await add({ name: ledNameOf(current.value), data, speed }, 'last').catch(tellFailure);
+  }
+
+  async function handleDeleteLedAnimation() {
+    const ledId = currentledId.value;
+    if (!(await confirm(t('led_text28')))) return;
+    try {
+      await library.value!.remove(ledId);
+      list.value = list.value.filter((item) => item.ledId !== ledId);
+      currentledId.value = '';
+    } catch (error) {
+      tellFailure(error);
+    }
+  }
+
+  // --- Editor ----------------------------------------------------------------------------------------------------
+  const editorVisible = ref(false);
+  const editingLed = shallowRef<LedAnimation>();
+
+  function handleEditLedAnimation() {
+    editingLed.value = current.value;
+    editorVisible.value = true;
+  }
+
+  const handleEditorSave = (saved: LedAnimation) =>
+    (list.value = list.value.map((item) => (item.ledId === saved.ledId ? saved : item)));
+
+  // --- Live widgets ----------------------------------------------------------------------------------------------
+  const widgets = widgetsOf(screen);
+  const feed = useWidgetFeed(widgets);
+  const live = useLiveWidget(deviceId, () => feed.value);
+  const widgetOf = ({ ledId }: LedAnimation) => widgets.find((widget) => widget.ledId === ledId);
+  /** The colours of an animation, or of a widget at this moment. */
+  const colorsOf = (item: LedAnimation) => widgetOf(item)?.draw(feed.value) ?? item.data;
+
+  watchEffect(() => {
+    if (current.value) page.setPreviewColors(colorsOf(current.value), current.value.speed);
+  });
+
+  // --- Onto the screen -------------------------------------------------------------------------------------------
+  const { syncDialogVisible, syncProgress, upload } = useUpload();
+
+  async function confirmLedFrameLimit({ ledId }: LedAnimation, frames: number) {
+    const { ledMaxFrames } = deviceStorage.value.deviceInfo;
+    if (bootIds.has(ledId) && frames > BOOT_FRAMES) return confirm(t('led_text29'));
+    if (frames <= ledFrameLimitOf({ ledMaxFrames })) return true;
+    return confirm(ledMaxFrames ? `${t('led_text30')}${ledMaxFrames}` : t('led_text31'));
+  }
+
+  async function offerCompanion() {
+    $message.error(t('music_text'));
+    await waitMs(READING_TIME);
+    await downloadCompanionInstaller();
+  }
+
+  /** Shows an animation or a live widget on the screen, in place of what it showed. */
+  async function handleApply(item: LedAnimation) {
+    if (syncDialogVisible.value) return;
+    currentledId.value = item.ledId;
+    const widget = widgetOf(item);
+    if (widget?.source && !feed.value.hardware && !feed.value.music) return offerCompanion();
+    if (!widget && !(await confirmLedFrameLimit(item, item.data.length / cells))) return;
+
+    await upload(async (onProgress) => {
+      await live.stop();
+      if (!(await sendReport('clearLedData', deviceId))) return false;
+      if (widget) return live.start(widget);
+      const limit = ledFrameLimitOf(deviceStorage.value.deviceInfo);
+      const { head, colors } = encodeLedAnimation(item, screen, limit);
+      return sendReport('setLedUserAnimation', deviceId, head, colors, onProgress);
+    });
+  }
+
+  async function handleChangeBuiltInLed({ ledId, type }: LedAnimation) {
+    if (ledId === currentledId.value) return;
+    currentledId.value = ledId;
+    await live.stop();
+    await sendReport('setDotMatrixMode', deviceId, { type, dotMatrixMode: 2 });
+  }
+
+  return {
+    screen,
+    isLoaded: computed(() => library.value !== undefined),
+    library,
+    builtInList,
+    customList,
+    currentledId,
+    canEdit: computed(() => !!current.value && isOwnLed(current.value)),
+    canCopy: computed(() => !!current.value && !widgetOf(current.value)),
+    liveLedId: live.liveLedId,
+    colorsOf,
+    add,
+    handleAddLedAnimation,
+    handleCopyLedAnimation,
+    handleDeleteLedAnimation,
+    editorVisible,
+    editingLed,
+    handleEditLedAnimation,
+    handleEditorSave,
+    syncDialogVisible,
+    syncProgress,
+    handleApply,
+    handleChangeBuiltInLed,
+  };
+}
