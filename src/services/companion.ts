@@ -34,7 +34,7 @@ const musicEffect = v.object({
   keys: v.fallback(
     v.array(
       v.object({
-        keyIndex: v.number(),
+        keyIndex: v.fallback(v.number(), 0),
         keyCode: v.number(),
         row: v.number(),
         col: v.number(),

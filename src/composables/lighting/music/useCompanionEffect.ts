@@ -44,11 +44,11 @@ function encodeLayout(layout: MusicServiceLayout) {
 }
 
 /**
- * Lets the companion service draw on a keyboard's keys. `effect` tells what: five numbers joined by "&". Call `ask` once
- * a frame; `onColors` gets the keys' colours, `onLost` is called when the service doesn't answer.
+ * Lets the companion service draw on a layout of lights. `effect` tells what: five numbers joined by "&". Call `ask` once
+ * a frame; `onColors` gets the lights' colours, `onLost` is called when the service doesn't answer.
  */
 export function useCompanionEffect(
-  config: KeyboardConfig,
+  layout: MusicServiceLayout,
   effect: () => string,
   { onColors, onLost }: { onColors: (keys: MusicEffect['keys']) => void; onLost: () => void },
 ) {
@@ -60,7 +60,7 @@ export function useCompanionEffect(
 
   async function readColors(signal: AbortSignal) {
     const wanted = effect();
-    if (!current) await uploadKeyboardLayout(encodeLayout(musicServiceLayoutOf(config)), signal);
+    if (!current) await uploadKeyboardLayout(encodeLayout(layout), signal);
     if (wanted !== current && !signal.aborted) {
       current = wanted;
       await setMusicEffect(wanted, signal);

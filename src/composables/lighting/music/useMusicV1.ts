@@ -8,7 +8,7 @@ import { musicBackgrounds } from './backgrounds';
 import type { MusicLighting } from './musicLighting';
 import { COMPANION_MODE } from './musicModes';
 import { offeredBy, useMusicSettings } from './musicSettings';
-import { useCompanionEffect } from './useCompanionEffect';
+import { musicServiceLayoutOf, useCompanionEffect } from './useCompanionEffect';
 
 /** What the companion service draws, in the order in which it is offered. */
 const companionModes: { value: number; label: TextKey }[] = [
@@ -50,7 +50,7 @@ export function useMusicV1(page: LightingPage): MusicLighting {
   const isRetrying = ref(false);
   const showColors = (keys: MusicEffect['keys']) =>
     (keyColors.value = new Map(keys.map(({ keyIndex, color }) => [keyIndex, color])));
-  const companion = useCompanionEffect(keyboardConfig, () => effect, {
+  const companion = useCompanionEffect(musicServiceLayoutOf(keyboardConfig), () => effect, {
     onColors: showColors,
     onLost() {
       isRetrying.value = false;

@@ -12,7 +12,7 @@ import { initialMusicState } from './musicMode';
 import { COMPANION_MODE, musicModes } from './musicModes';
 import type { MusicLighting } from './musicLighting';
 import { offeredBy, useMusicSettings } from './musicSettings';
-import { useCompanionEffect } from './useCompanionEffect';
+import { musicServiceLayoutOf, useCompanionEffect } from './useCompanionEffect';
 import { useScreenMusicMode } from './useScreenMusicMode';
 
 const MIN_BRIGHTNESS = 10;
@@ -47,7 +47,10 @@ export function useMusicV2(page: LightingPage): MusicLighting {
     for (const { keyCode, keyIndex, row, col, color } of keys)
       if ((keyCode || keyIndex) && companionGrid[row]?.[col]) companionGrid[row][col] = hexToRgb(color);
   }
-  const companion = useCompanionEffect(keyboardConfig, () => SCREEN_EFFECT, { onColors: takeColors, onLost });
+  const companion = useCompanionEffect(musicServiceLayoutOf(keyboardConfig), () => SCREEN_EFFECT, {
+    onColors: takeColors,
+    onLost,
+  });
   watch(mode, companion.rest);
 
   /** False once neither the companion service nor a capture answers. */

@@ -62,7 +62,7 @@ function createLedPainter(cols: number, rows: number) {
     context.fillRect(0, 0, width, height);
     context.drawImage(unlit, 0, 0);
     context.globalCompositeOperation = 'lighter';
-    context.globalAlpha = 0.4;
+    context.globalAlpha = 0.28;
     context.drawImage(pixels.canvas, 0, 0, width, height);
     context.globalAlpha = 1;
     context.drawImage(lights.canvas, 0, 0);

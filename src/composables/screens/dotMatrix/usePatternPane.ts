@@ -94,7 +94,7 @@ export function usePatternPane(page: DotMatrixPage) {
 
   // --- Live widgets ----------------------------------------------------------------------------------------------
   const widgets = widgetsOf(screen);
-  const feed = useWidgetFeed(widgets);
+  const feed = useWidgetFeed(widgets, page.keyboardConfig, screen);
   const live = useLiveWidget(deviceId, () => feed.value);
   const widgetOf = ({ ledId }: LedAnimation) => widgets.find((widget) => widget.ledId === ledId);
   /** The colours of an animation, or of a widget at this moment. */

@@ -1,25 +1,65 @@
 import { tryOnScopeDispose, useNow } from '@vueuse/core';
 import { computed, shallowRef } from 'vue';
-import { getHardwareInfo, type HardwareInfo, type MusicEffect } from '@/services/companion';
+import { useCompanionEffect } from '@/composables/lighting/music/useCompanionEffect';
+import type { KeyboardConfig } from '@/config/deviceConfig';
+import {
+  getHardwareInfo,
+  type HardwareInfo,
+  type MusicEffect,
+  type MusicServiceLayout,
+} from '@/services/companion';
 import { repeat } from '@/utils/repeat';
+import type { LedScreen } from './ledAnimation';
 import type { LiveWidget, WidgetFeed } from './widgets/liveWidget';
 
 const HARDWARE_PERIOD = 1000;
+const MUSIC_PERIOD = 50;
+/** Mode and amplitude, without a background. */
+const MUSIC_EFFECT = '2&30&0&0&0';
+
+/** The screen as a keyboard with a key for each light, on which the companion service can draw. */
+function screenLayoutOf(config: KeyboardConfig, { cols, rows }: LedScreen): MusicServiceLayout {
+  const { name, vendorId, productId, connectType } = config;
+  const keys = Array.from({ length: rows * cols }, (_, code) => ({
+    row: Math.floor(code / cols),
+    col: code % cols,
+    name: '',
+    code,
+  }));
+  return {
+    name,
+    vendorId,
+    productId,
+    deviceMode: connectType === 'USB' ? 0 : 1,
+    layouts: { rows, cols, keys },
+  };
+}
 
 /** What the live widgets of a screen draw from, kept fresh while its page is open. */
-export function useWidgetFeed(widgets: LiveWidget[]) {
+export function useWidgetFeed(widgets: LiveWidget[], config: KeyboardConfig, screen: LedScreen) {
   const now = useNow({ interval: 1000 });
   const hardware = shallowRef<HardwareInfo>();
   const music = shallowRef<MusicEffect['keys']>();
+  let isAnswering = false;
+  const companion = useCompanionEffect(screenLayoutOf(config, screen), () => MUSIC_EFFECT, {
+    onColors: (keys) => (music.value = keys),
+    onLost: () => (isAnswering = false),
+  });
+
   const closing = new AbortController();
   tryOnScopeDispose(() => closing.abort());
-
-  /** A service that is missing, or pauses, leaves the last figures. */
-  const askHardware = async () => {
-    hardware.value = await getHardwareInfo().catch(() => hardware.value);
-  };
-  if (widgets.some(({ source }) => source === 'hardware'))
-    void repeat(HARDWARE_PERIOD, closing.signal, askHardware);
+  /** A service that pauses leaves its last figures; who chooses a widget without any is told. */
+  async function askHardware() {
+    try {
+      hardware.value = await getHardwareInfo();
+      isAnswering = true;
+    } catch {
+      isAnswering = false;
+    }
+  }
+  if (widgets.some(({ source }) => source)) void repeat(HARDWARE_PERIOD, closing.signal, askHardware);
+  if (widgets.some(({ source }) => source === 'music'))
+    void repeat(MUSIC_PERIOD, closing.signal, () => isAnswering && companion.ask());
 
   return computed<WidgetFeed>(() => ({ now: now.value, hardware: hardware.value, music: music.value }));
 }
