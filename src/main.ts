@@ -46,7 +46,7 @@ async function bootstrap() {
   createServices();
   setLinkLossHandler(handleSilence);
   // Who has lost the device, or isn't let in yet, hears that instead.
-  setRefusalHandler(() => void (isCurrentDeviceRead() && $message.error(t('error'))));
+  setRefusalHandler(() => void (isCurrentDeviceRead() && $message.error(t('screen_text14'))));
   setDeviceLostHandler(goHomeDisconnected);
   setUpdateDialogs(updateDialogs);
   installRouter(app);
