@@ -96,7 +96,7 @@ test.each([
     const applied = pane.handleApply(own(frames, ledId));
     question.mock.lastCall![0].onPositiveClick();
     await applied;
-    expect([...keyboard.firmware.uploads.get(UPLOAD)!.slice(0, 4)]).toEqual([sent & 255, sent >> 8, 6, 0]);
+    expect(keyboard.firmware.uploads.get(UPLOAD)!.slice(0, 4)).toEqual(Uint8Array.of(sent, sent >> 8, 6, 0));
   },
 );
 
