@@ -61,18 +61,25 @@ export function useAdvancedEditor(props: EditorProps, emit: EditorEvents, form: 
   }
 
   async function bind(action: UserKey) {
-    const before = new Map(keysOf('normal').map((key) => [key, key.userKey]));
     // A binding of the same kind keeps its place in the other tables.
     await clearBindings(
       'normal',
       keys.value.filter(({ userKey }) => userKey?.page !== action.page),
     );
-    if (form.writeTables && !(await form.writeTables(keys.value))) {
-      for (const [key, userKey] of before) if (userKey) key.userKey = userKey;
-      return false;
-    }
+    if (form.writeTables && !(await form.writeTables(keys.value))) return false;
     for (const key of keys.value) key.userKey = plainCopy(action);
     return writeLayer('normal');
+  }
+
+  /** Keys that the keyboard didn't take do what they did before. */
+  async function bindOrLeave(action: UserKey) {
+    const before = keysOf('normal').map((key) => ({ key, userKey: key.userKey }));
+    if (await bind(action)) return true;
+    for (const { key, userKey } of before) {
+      if (userKey) key.userKey = userKey;
+      else delete key.userKey;
+    }
+    return false;
   }
 
   return {
@@ -88,7 +95,7 @@ export function useAdvancedEditor(props: EditorProps, emit: EditorEvents, form: 
     showTipsModal: () => emit('showTipsModal'),
     async handleSave() {
       const action = form.action(keys.value);
-      if (action) await closeAfter(() => applyChange(() => bind(action)));
+      if (action) await closeAfter(() => applyChange(() => bindOrLeave(action)));
     },
     handleDelete: () => closeAfter(() => unbind(keys.value.map(({ value }) => value))),
   };

@@ -14,7 +14,7 @@ const BATCH_SIZE = 7;
 const CALIBRATED_STREAMED = 1;
 const CALIBRATED_POLLED = 2;
 /** Milliseconds between two pictures of the keys, however fast they are reported. */
-const FRAME_TIME = 16;
+const FRAME_TIME = 33;
 /** The longest travel that the read-outs show, in millimetres. */
 export const LONGEST_TRAVEL = 4;
 
@@ -38,7 +38,11 @@ export function useCalibration({ deviceId, record }: HeldDevice) {
   const showStrokes = useThrottleFn(() => (shownStrokes.value = new Map(strokes)), FRAME_TIME, true);
 
   function note(slot: number, stroke: number, isCalibrated: boolean) {
-    strokes.set(slot, { travel: stroke / stepsPerMillimetre, isCalibrated });
+    const travel = stroke / stepsPerMillimetre;
+    const known = strokes.get(slot);
+    // Most keys lie still, and drawing them all would hold up the next request.
+    if (known?.travel === travel && known.isCalibrated === isCalibrated) return;
+    strokes.set(slot, { travel, isCalibrated });
     void showStrokes();
   }
 

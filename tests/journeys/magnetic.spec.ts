@@ -1,0 +1,127 @@
+import { expect, test, type Page } from './journey';
+
+interface SimulatedPage {
+  simulator: {
+    magnetic: {
+      memory: Record<'travel' | 'dks' | 'triggers', Uint8Array>;
+      slot: (slot: number) => Uint8Array;
+      move: (slot: number, travel: number) => void;
+    };
+  };
+}
+
+const [W, A, S, D, F, G] = [34, 49, 50, 51, 52, 53];
+const [USAGE_B, USAGE_C, USAGE_F] = [5, 6, 9];
+
+const bytesOf = (page: Page, area: 'travel' | 'dks' | 'triggers', start: number, length: number) =>
+  page.evaluate(
+    ([name, from, count]) => [
+      ...(window as never as SimulatedPage).simulator.magnetic.memory[name].subarray(from, from + count),
+    ],
+    [area, start, length] as const,
+  );
+const slotOf = (page: Page, slot: number) =>
+  page.evaluate((at) => [...(window as never as SimulatedPage).simulator.magnetic.slot(at)], slot);
+const travelOf = (page: Page, slot: number) => bytesOf(page, 'travel', slot * 8, 8);
+
+const keyOf = (page: Page, name: string) => page.locator('.keys').getByRole('button', { name, exact: true });
+const character = (page: Page, name: string) =>
+  page.getByRole('tabpanel').getByRole('button', { name, exact: true });
+
+test('a key at 0.3 mm with rapid trigger, then four keys at once', async ({ page }) => {
+  await page.goto('?devices=magnetic#/performance');
+  await keyOf(page, 'A').click();
+  const trip = page.getByRole('group', { name: 'Trigger Distance' }).getByRole('slider');
+  await trip.focus();
+  for (let step = 0; step < 90; step++) await trip.press('ArrowUp');
+  await expect(page.getByText('0.3 mm')).toBeVisible();
+  await page.getByRole('switch', { name: 'Fast Trigger', exact: true }).click();
+  await expect.poll(() => travelOf(page, A)).toEqual([1, 0, 30, 0, 100, 0, 100, 0]);
+  await expect(keyOf(page, 'A')).toContainText('0.3');
+
+  // The controls show the key that was added last; leaving the page writes what still waits.
+  await page.getByText('WASD').click();
+  await page.getByRole('switch', { name: 'Fast Trigger', exact: true }).click();
+  await page.getByRole('link', { name: 'Advanced Keys' }).click();
+  for (const slot of [W, A, S, D])
+    await expect.poll(() => travelOf(page, slot)).toEqual([1, 0, 120, 0, 100, 0, 100, 0]);
+});
+
+test('a calibration follows each stroke until it is saved', async ({ page }) => {
+  await page.goto('?devices=magnetic#/performance');
+  await page.getByRole('button', { name: 'Switch Calibration' }).click();
+  const dialog = page.getByRole('dialog', { name: 'Travel Calibration' });
+  const move = (slot: number, travel: number) =>
+    page.evaluate(([key, depth]) => (window as never as SimulatedPage).simulator.magnetic.move(key, depth), [
+      slot,
+      travel,
+    ] as const);
+  await expect(dialog.getByText('Wait for key press')).toBeVisible();
+  await move(F, 170);
+  await expect(dialog.getByText('1.70 mm')).toBeVisible();
+  await expect(dialog.locator(`[data-value="${F}"] .travel`)).toHaveAttribute('style', /height: 50%/);
+  await move(F, 340);
+  await expect(dialog.getByText('1 / 84')).toBeVisible();
+  await move(F, 0);
+  await dialog.getByRole('button', { name: 'Save Calibration' }).last().click();
+  await expect(dialog).toBeHidden();
+});
+
+test('a dynamic keystroke with four actions opens again as it was saved', async ({ page }) => {
+  await page.goto('?devices=magnetic#/advanced-keys');
+  await page.getByRole('button', { name: '(DKS)' }).click();
+  await keyOf(page, 'F').click();
+  await page.getByRole('button', { name: 'Continue' }).click();
+  for (const [index, name] of ['B', 'C', 'D'].entries()) {
+    await page.getByRole('button', { name: `Key ${index + 2}` }).click();
+    await character(page, name).click();
+  }
+  const point = (action: number, name: string) => page.getByRole('button', { name: `${action}, ${name}` });
+  await point(1, 'Key Start').click();
+  await point(3, 'Lift When Pressed to Bottom').click();
+  await point(4, 'Completed Lift').click();
+  await point(2, 'Key Start').dragTo(point(2, 'Lift When Pressed to Bottom'));
+  await page.getByRole('button', { name: 'Save to Keyboard' }).click();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  expect(await slotOf(page, F)).toEqual([8, 0, 0, 0]);
+  expect(await bytesOf(page, 'dks', 0, 16)).toEqual([
+    ...[16, 30, 30, 16, 0],
+    ...[USAGE_F, 0, USAGE_B, 0, USAGE_C, 0, 7],
+    ...[0b0010_0001, 0b0010_0000, 0b0000_0100, 0b0000_1000],
+  ]);
+
+  await page.reload();
+  await page.locator('.bindings li').getByRole('button').first().click();
+  for (const [index, name] of ['F', 'B', 'C', 'D'].entries())
+    await expect(page.getByRole('button', { name: `Key ${index + 1} ${name}` })).toBeVisible();
+  await expect(point(2, 'Key Bottom')).toHaveAttribute('aria-pressed', 'true');
+  await expect(point(1, 'Key Bottom')).toHaveAttribute('aria-pressed', 'false');
+});
+
+test('a key with three depths gets its travel back when the binding goes', async ({ page }) => {
+  await page.goto('?devices=magnetic#/advanced-keys');
+  await page.getByRole('button', { name: '(MPT)' }).click();
+  await keyOf(page, 'G').click();
+  await page.getByRole('button', { name: 'Continue' }).click();
+  for (const name of ['B', 'C', 'F']) await character(page, name).click();
+  await page.getByRole('button', { name: 'Depth 1 +' }).click();
+  await page.getByRole('button', { name: 'Save to Keyboard' }).click();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  expect(await slotOf(page, G)).toEqual([15, USAGE_B, USAGE_C, USAGE_F]);
+  expect(await travelOf(page, G)).toEqual([1, 0, 61, 0, 2000 & 0xff, 2000 >> 8, 3000 & 0xff, 3000 >> 8]);
+
+  await page.getByRole('button', { name: 'Delete: G' }).click();
+  await page.getByRole('button', { name: 'Confirm', exact: true }).click();
+  await expect.poll(() => travelOf(page, G)).toEqual([1, 0, 120, 0, 0, 0, 0, 0]);
+});
+
+test('a two-stage key triggers at its second stage and releases at its first', async ({ page }) => {
+  await page.goto('?devices=magnetic#/trigger');
+  await keyOf(page, 'A').click();
+  await page.getByRole('button', { name: 'paragraph trigger axis' }).click();
+  await page.getByRole('radiogroup', { name: 'trigger point' }).getByText('T2').click();
+  await page.getByRole('switch', { name: 'Fast Trigger' }).click();
+  await page.getByRole('radiogroup', { name: 'loosen up' }).getByText('T1').click();
+  await expect.poll(() => bytesOf(page, 'triggers', A * 4, 4)).toEqual([1, 2, 1, 1]);
+  await expect(keyOf(page, 'A')).toContainText('T2/T1');
+});
