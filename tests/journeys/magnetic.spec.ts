@@ -11,7 +11,7 @@ interface SimulatedPage {
 }
 
 const [W, A, S, D, F, G] = [34, 49, 50, 51, 52, 53];
-const [USAGE_B, USAGE_C, USAGE_F] = [5, 6, 9];
+const [USAGE_B, USAGE_C, USAGE_D, USAGE_F] = [5, 6, 7, 9];
 
 const bytesOf = (page: Page, area: 'travel' | 'dks' | 'triggers', start: number, length: number) =>
   page.evaluate(
@@ -84,11 +84,9 @@ test('a dynamic keystroke with four actions opens again as it was saved', async 
   await page.getByRole('button', { name: 'Save to Keyboard' }).click();
   await expect(page.getByRole('dialog')).toBeHidden();
   expect(await slotOf(page, F)).toEqual([8, 0, 0, 0]);
-  expect(await bytesOf(page, 'dks', 0, 16)).toEqual([
-    ...[16, 30, 30, 16, 0],
-    ...[USAGE_F, 0, USAGE_B, 0, USAGE_C, 0, 7],
-    ...[0b0010_0001, 0b0010_0000, 0b0000_0100, 0b0000_1000],
-  ]);
+  expect(await bytesOf(page, 'dks', 0, 5)).toEqual([16, 30, 30, 16, 0]);
+  expect(await bytesOf(page, 'dks', 5, 7)).toEqual([USAGE_F, 0, USAGE_B, 0, USAGE_C, 0, USAGE_D]);
+  expect(await bytesOf(page, 'dks', 12, 4)).toEqual([0x21, 0x20, 0x04, 0x08]);
 
   await page.reload();
   await page.locator('.bindings li').getByRole('button').first().click();
