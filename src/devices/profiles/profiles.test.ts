@@ -10,6 +10,7 @@ import { profileSwitchBus, type ProfileSwitchEvent } from '@/store/profileSwitch
 import { useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 import { kavri8k, plugIn, type SimulatedKeyboard } from '~sim/index';
+import { openMouse } from '../../../tests/openMouse';
 import { isCurrentDeviceRead } from '../completeRead';
 import { handleSilence } from '../listeners';
 import { openForViews } from '../openForViews';
@@ -346,6 +347,18 @@ describe('profile files', () => {
     const before = await library();
     expect(await importProfile(deviceId, await exported(change))).toEqual({ success: false, isOtherDevice });
     expect(await library()).toEqual(before);
+  });
+
+  it("bring a mouse's settings, buttons and lights back", async () => {
+    const { mouse } = await openMouse();
+    const bytes = () => [mouse.memory.parameters[4], mouse.memory.buttons[2], mouse.memory.light[0]];
+    const before = bytes();
+    const file = await exported();
+    mouse.memory.parameters[4] = 6;
+    mouse.memory.buttons[2] = 2;
+    mouse.memory.light[0] = 0;
+    expect(await importProfile('mouse', file, { replaceIndex: 0 })).toEqual({ success: true });
+    expect(bytes()).toEqual(before);
   });
 
   it('can replace the profile that the device is running', async () => {

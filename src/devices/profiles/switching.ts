@@ -26,12 +26,14 @@ const isMouse = (deviceId: string) => devices.get(deviceId)?.deviceType === 'mou
 /** The writes that bring a profile onto a device, in the order in which it takes them. */
 function writesOf(deviceId: string, profile: DeviceStorage): Command[] {
   const { gameModeInfo, keyList, fnKeyList, ledEffect, customLedData, macroDataList } = profile;
-  const { magneticAxisRT, magneticAxisDKS, triggerData, lightBoxData, sideLightData, buttonList } = profile;
+  const { magneticAxisRT, magneticAxisDKS, triggerData, lightBoxData, sideLightData } = profile;
   const macros: Command | undefined = macroDataList && ['setMacroData', macroDataList];
   if (isMouse(deviceId)) {
+    const { buttonList, mouseLedEffect } = profile;
     return present([
       gameModeInfo && ['setGameMode', gameModeInfo],
       buttonList && ['setKeyData', buttonList],
+      mouseLedEffect && ['setLEDEffect', mouseLedEffect],
       macros,
     ]);
   }
