@@ -1,12 +1,14 @@
 import 'fake-indexeddb/auto';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterAll, beforeEach, vi } from 'vitest';
+import { waitingWrites } from '@/store/changeQueue';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { forgetPersistedRefs } from '@/store/persisted';
 
 beforeEach(() => {
   localStorage.clear();
   forgetPersistedRefs();
+  waitingWrites.clear();
   devices.clear();
   currentDeviceId.value = '';
   setActivePinia(createPinia());

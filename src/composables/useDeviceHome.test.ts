@@ -53,6 +53,8 @@ it.each([
   plugIn(device);
   await useHidDevicesStore().initialize();
   const { home, path } = await openHome();
+  // The view itself opens a keyboard that needs firmware.
+  await vi.waitFor(() => expect(home.isLoading.value).toBe(false));
   device.silent = text !== 'firmware_corrupted';
   await home.handleClickDevice(currentDeviceId.value);
   expect(message.error).toHaveBeenLastCalledWith(text);

@@ -78,10 +78,7 @@ export function useLatestWrite<T>(
   }
 
   waitingWrites.add(flush);
-  tryOnScopeDispose(() => {
-    waitingWrites.delete(flush);
-    void flush();
-  });
+  tryOnScopeDispose(() => void flush().finally(() => waitingWrites.delete(flush)));
 
   return { now, soon, flush, isBusy: readonly(isBusy) };
 }

@@ -1,6 +1,7 @@
 import { toRaw } from 'vue';
 import { servedModels } from '@/config/suppliers';
 import { t } from '@/i18n';
+import { changesWritten } from '@/store/changeQueue';
 import {
   currentDevice,
   currentDeviceId,
@@ -35,7 +36,11 @@ const inTurn = createQueue();
 
 async function close(deviceId: string) {
   const device = devices.get(deviceId)?.device;
-  if (device?.opened) await device.close();
+  if (device?.opened) {
+    // What the user changed last may still wait for its write.
+    await changesWritten();
+    await device.close();
+  }
   if (currentDeviceId.value === deviceId) leaveCurrentDevice();
 }
 

@@ -1,6 +1,7 @@
 import type { AdvancedType, LayoutKey } from '@/config/deviceConfig';
 import type { UserKey } from '@/config/protocols/records';
 import type { TextKey } from '@/locales/textKey';
+import type { HeldDevice } from '@/store/heldDevice';
 import { applyChange, clearBindings, isPair, keysOf, writeLayer } from './keyBindings';
 
 /** A behaviour that keys can be bound to; its texts are catalogue keys. */
@@ -54,11 +55,12 @@ export function listBindings(): LayoutKey[] {
 }
 
 /** Gives keys back to their default, with the partners of pairs. */
-export const unbind = (matrixValues: number[]) =>
-  applyChange(async () => {
+export const unbind = (device: HeldDevice, matrixValues: number[]) =>
+  applyChange(device, async () => {
     await clearBindings(
+      device,
       'normal',
-      keysOf('normal').filter(({ value }) => matrixValues.includes(value)),
+      keysOf('normal', device).filter(({ value }) => matrixValues.includes(value)),
     );
-    return writeLayer('normal');
+    return writeLayer(device, 'normal');
   });

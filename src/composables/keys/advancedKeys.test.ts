@@ -305,6 +305,7 @@ describe('the page', () => {
     profileSwitchBus.emit({ type: 'start', index: 1 });
     profileSwitchBus.emit({ type: 'finish', index: 1, success: true });
     expect(view.currentSelectAdvanced.value).toBeUndefined();
+    profileSwitchBus.emit({ type: 'finish', index: 1, success: true });
   });
 
   it('takes no more than 40 bindings', async () => {

@@ -1,17 +1,19 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { kavri8k } from '~sim/index';
+import { kavri1k, kavri8k, plugIn } from '~sim/index';
 import { useProtocol } from '@/composables/useProtocol';
 import type { LayoutKey } from '@/config/deviceConfig';
 import type { UserKey } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
-import { currentDeviceId } from '@/store/deviceTable';
+import { useHidDevicesStore } from '@/devices/store';
+import { plainCopy } from '@/utils/plainCopy';
+import { holdDevice } from '@/store/heldDevice';
 import { openKeyboard, quietConsole } from '../../../tests/openKeyboard';
-import { applyChange, assignAction, keysOf, resetKey, resetLayer, writeLayer } from './keyBindings';
+import { applyChange, assignAction, changeKey, keysOf, resetKey, resetLayer, rowsOf } from './keyBindings';
 
 const [Q, W, A, D] = [33, 34, 49, 51];
 const B: UserKey = { name: 'B', page: 'KEYBOARD', value: 5 };
-const keyOn = (slot: number, layer: 'normal' | 'fn' = 'normal'): LayoutKey =>
-  keysOf(layer).find(({ value }) => value === slot)!;
+const keyOn = (slot: number, layer: 'normal' | 'fn' = 'normal', device = holdDevice()): LayoutKey =>
+  keysOf(layer, device).find(({ value }) => value === slot)!;
 
 const toasts = { success: vi.fn(), error: vi.fn(), destroyAll: vi.fn() };
 
@@ -31,10 +33,10 @@ beforeEach(() => {
 it('takes a pair apart when one of its keys gets another action', async () => {
   const { keyboard } = await open();
   const pair: UserKey = { name: 'SOCD', page: 'SOCD', param1: 1, param2: 4, param3: 7 };
-  await assignAction('normal', [keyOn(A), keyOn(D)], pair);
+  await assignAction(holdDevice(), 'normal', [keyOn(A), keyOn(D)], pair);
   expect(keyboard.slot(D)).toEqual([11, 1, 4, 7]);
 
-  await assignAction('normal', [keyOn(A)], B);
+  await assignAction(holdDevice(), 'normal', [keyOn(A)], B);
   expect([keyboard.slot(A), keyboard.slot(D)]).toEqual([
     [2, 0, 5, 0],
     [0, 0, 0, 0],
@@ -59,7 +61,7 @@ it('frees the travel and the keystroke slot of a binding that goes', async () =>
   keyOn(W).userKey = { name: 'DKS0', page: 'DKS', value: 0 };
   keyOn(W, 'fn').userKey = { name: 'DKS1', page: 'DKS', value: 1 };
 
-  expect(await applyChange(() => resetLayer('normal', true))).toBe(true);
+  expect(await applyChange(holdDevice(), () => resetLayer(holdDevice(), 'normal', true))).toBe(true);
   expect(record.value.magneticAxisRT[Q]).toEqual({
     ...travel,
     triggerKeyStroke: 1.2,
@@ -77,36 +79,68 @@ it('shows what a key of the Fn layer does after its reset', async () => {
   const factory = { ...keyOn(F1, 'fn').userKey };
   const factorySlot = keyboard.slot(F1, 'fnKeys');
   expect(factory.page).toBeDefined();
-  await assignAction('fn', [keyOn(F1, 'fn')], B);
+  await assignAction(holdDevice(), 'fn', [keyOn(F1, 'fn')], B);
   // Keyboards may put their own function into an emptied slot.
   keyboard.onReceived = () => keyboard.memory.fnKeys.set(factorySlot, F1 * 4);
-  await applyChange(() => resetKey('fn', keyOn(F1, 'fn')));
+  await applyChange(holdDevice(), () => resetKey(holdDevice(), 'fn', keyOn(F1, 'fn')));
   expect(keyOn(F1, 'fn').userKey).toEqual(factory);
   expect(toasts.success).toHaveBeenCalledOnce();
 });
 
-it('runs changes one after the other, and drops one whose keyboard is no longer current', async () => {
-  await open();
+it('runs changes one after the other, on the keyboard that they were made for', async () => {
+  const { keyboard, record } = await open();
+  const device = holdDevice();
   const steps: string[] = [];
-  const change = (name: string) => async () => {
-    steps.push(`${name} starts`);
-    const written = await writeLayer('normal');
-    steps.push(`${name} ends`);
-    return written;
-  };
-  await Promise.all([applyChange(change('first')), applyChange(change('second'))]);
+  const change = (name: string, action: UserKey) =>
+    applyChange(device, async () => {
+      steps.push(`${name} starts`);
+      const written = await assignAction(device, 'normal', [keyOn(Q, 'normal', device)], action);
+      steps.push(`${name} ends`);
+      return written;
+    });
+  const position = { row: 2, col: 2 };
+  const slot = rowsOf('normal')[2]![2]!.value;
+  const changes = [
+    change('first', B),
+    change('second', { ...B, value: 6 }),
+    changeKey(device, 'normal', position, (key) => assignAction(device, 'normal', [key], B)),
+  ];
+  const other = await openKeyboard(kavri1k(), {}, 'other');
+  other.record.value.keyList = plainCopy(other.config.keyList);
+  const before = plainCopy(other.record.value);
+  expect(await Promise.all(changes)).toEqual([true, true, true]);
   expect(steps).toEqual(['first starts', 'first ends', 'second starts', 'second ends']);
-
-  const late = applyChange(change('third'));
-  currentDeviceId.value = 'another';
-  expect(await late).toBe(false);
-  expect(steps).toHaveLength(4);
+  expect(keyboard.slot(slot)).toEqual([2, 0, 5, 0]);
+  expect(record.value.keyList[2]![2]!.userKey).toEqual(B);
+  expect(other.record.value).toEqual(before);
+  expect(other.keyboard.received()).toEqual([]);
 });
 
-it('tells of no success when the write failed', async () => {
+it('tells of no success when a write failed, and shows what the keyboard does', async () => {
   quietConsole();
-  const { keyboard } = await open();
+  const { keyboard, record } = await open();
+  const before = plainCopy(record.value);
   keyboard.unplug();
-  expect(await applyChange(() => assignAction('normal', [keyOn(Q)], B))).toBe(false);
+  expect(await applyChange(holdDevice(), () => assignAction(holdDevice(), 'normal', [keyOn(Q)], B))).toBe(
+    false,
+  );
   expect(toasts.success).not.toHaveBeenCalled();
+  expect(record.value).toEqual(before);
+});
+
+it('writes what still waits before the user goes on to another keyboard', async () => {
+  vi.stubGlobal('$loadingBar', { start() {}, finish() {} });
+  const { keyboard } = plugIn(kavri8k(), kavri1k());
+  const store = useHidDevicesStore();
+  await store.initialize();
+  const device = holdDevice();
+  const changes = [Q, A].map((slot) =>
+    applyChange(device, () => assignAction(device, 'normal', [keyOn(slot, 'normal', device)], B)),
+  );
+  await store.openDevice([...store.devices.keys()].find((id) => id !== device.deviceId)!);
+  expect(await Promise.all(changes)).toEqual([true, true]);
+  expect([keyboard.slot(Q), keyboard.slot(A)]).toEqual([
+    [2, 0, 5, 0],
+    [2, 0, 5, 0],
+  ]);
 });

@@ -2,12 +2,11 @@ import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
 import type { PageName, UserKey } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
-import { currentDevice, currentDeviceId } from '@/store/deviceTable';
-import { protocolState } from '@/composables/useProtocol';
-import { useProtocolStore } from '@/store/protocolStore';
-import { plainCopy } from '@/utils/plainCopy';
 import { inTurn } from '@/store/changeQueue';
-import { actuationLimits } from './travelRecords';
+import { devices } from '@/store/deviceTable';
+import { shownDevice, type HeldDevice } from '@/store/heldDevice';
+import { plainCopy } from '@/utils/plainCopy';
+import { initialTripOf } from './travelRecords';
 
 export type Layer = 'normal' | 'fn';
 
@@ -17,24 +16,27 @@ export interface KeyPosition {
   col: number;
 }
 
-/** The rows of a layer are the stored record's own: an edit is stored at once, `writeLayer` sends it. */
-export const rowsOf = (layer: Layer): KeyRows =>
-  layer === 'fn' ? protocolState.fnKeyList.value : protocolState.keyList.value;
+// What reads the keys takes those that the views show, unless it is given a device. What changes them is always given
+// the device: the user may go on to another one before its turn comes.
 
-export const keysOf = (layer: Layer): LayoutKey[] => rowsOf(layer).flat();
+/** The rows of a layer are the stored record's own: an edit is stored at once, `writeLayer` sends it. */
+export const rowsOf = (layer: Layer, { record } = shownDevice.value): KeyRows =>
+  (layer === 'fn' ? record.value.fnKeyList : record.value.keyList) ?? [];
+
+export const keysOf = (layer: Layer, device?: HeldDevice): LayoutKey[] => rowsOf(layer, device).flat();
 
 /** A layer as a view shows it: some models have keys whose function on the Fn layer is fixed. */
 export function shownRowsOf(layer: Layer): KeyRows {
   if (layer === 'normal') return rowsOf(layer);
-  const fixed = currentDevice.value?.keyboardConfig?.customKeysConfig?.fnDisabledKeyIds ?? [];
+  const fixed = shownDevice.value.keyboardConfig?.customKeysConfig?.fnDisabledKeyIds ?? [];
   return rowsOf(layer).map((row) => row.map((key) => ({ ...key, disabled: fixed.includes(key.value) })));
 }
 
 /** Writes a whole layer as it is now. */
-export const writeLayer = async (layer: Layer): Promise<boolean> =>
+export const writeLayer = (device: HeldDevice, layer: Layer): Promise<boolean> =>
   layer === 'fn'
-    ? (await sendReport('setFnKeyData', '', rowsOf('fn'))) === true
-    : (await sendReport('setKeyData', '', rowsOf('normal'), protocolState.wheelKeys.value)) === true;
+    ? sendReport('setFnKeyData', device.deviceId, rowsOf('fn', device))
+    : sendReport('setKeyData', device.deviceId, rowsOf('normal', device), device.record.value.wheelKeys);
 
 /** Tells the user that a change is on the device. */
 export function confirmWrite() {
@@ -43,68 +45,70 @@ export function confirmWrite() {
 }
 
 /**
- * Runs a change and its write: a toast confirms success; the protocol itself reports a lost device.
+ * Runs a change of keys and its write. A toast confirms success; a refusal is told where it happens, and the keys
+ * show again what the device does.
  * Changes run one after the other, so each must look its keys up itself, and none may wait for another one.
  */
-export function applyChange(change: () => Promise<boolean>): Promise<boolean> {
-  const deviceId = currentDeviceId.value;
-  return inTurn(async () => {
-    // The device it was meant for is gone.
-    if (currentDeviceId.value !== deviceId) return false;
+export const applyChange = ({ deviceId, record }: HeldDevice, change: () => Promise<boolean>) =>
+  inTurn(async () => {
+    // The loss of the device has been told.
+    if (!devices.has(deviceId)) return false;
+    const { keyList, fnKeyList, wheelKeys } = record.value;
+    const before = plainCopy({ keyList, fnKeyList, wheelKeys });
+    let written = false;
     try {
-      const written = await change();
-      if (written) confirmWrite();
-      return written;
+      written = await change();
     } catch (error) {
       console.error('The change failed', error);
       $message.error(t('screen_text14'));
-      return false;
     }
+    if (written) confirmWrite();
+    else Object.assign(record.value, before);
+    return written;
   });
-}
 
 /** Changes the key at a position of a layer; which key that is then is looked up when its turn comes. */
 export const changeKey = (
+  device: HeldDevice,
   layer: Layer,
   { row, col }: KeyPosition,
   change: (key: LayoutKey) => Promise<boolean>,
 ) =>
-  applyChange(async () => {
-    const key = rowsOf(layer)[row]?.[col];
+  applyChange(device, async () => {
+    const key = rowsOf(layer, device)[row]?.[col];
     return key ? change(key) : false;
   });
 
 /** Puts the travel of keys that lose a multi-point binding back to the default. */
-export async function resetTravel(matrixValues: number[]) {
-  const table = useProtocolStore().deviceStorage.magneticAxisRT;
+export async function resetTravel(device: HeldDevice, matrixValues: number[]) {
+  const table = device.record.value.magneticAxisRT;
   const known = matrixValues.filter((value) => table?.[value]);
   if (!table || known.length === 0) return;
   const copy = plainCopy(table);
   // The user's own table, which another travel mode may have replaced for now, has the depths too.
-  const own = useProtocolStore().deviceStorage.magneticAxisRTConfig?.customModeRT;
-  const { initial: triggerKeyStroke } = actuationLimits();
+  const own = device.record.value.magneticAxisRTConfig?.customModeRT;
+  const triggerKeyStroke = initialTripOf(device);
   for (const value of known)
     for (const record of [copy[value], own?.[value]])
       if (record) Object.assign(record, { triggerKeyStroke, pressRT: 0, releaseRT: 0 });
-  await sendReport('setMagneticAxisRT', '', copy);
+  await sendReport('setMagneticAxisRT', device.deviceId, copy);
 }
 
 /** Frees dynamic-keystroke slots that no key uses any more. */
-async function freeDksSlots(slots: number[]) {
-  const record = useProtocolStore().deviceStorage;
-  const left = record.magneticAxisDKS?.filter(({ index }) => !slots.includes(index));
-  if (!left || left.length === record.magneticAxisDKS?.length) return;
-  await sendReport('setMagneticAxisDKSData', '', left);
-  record.magneticAxisDKS = left;
+async function freeDksSlots({ deviceId, record }: HeldDevice, slots: number[]) {
+  const used = record.value.magneticAxisDKS;
+  const left = used?.filter(({ index }) => !slots.includes(index));
+  if (!left || left.length === used?.length) return;
+  await sendReport('setMagneticAxisDKSData', deviceId, left);
 }
 
 export const isPair = (action?: UserKey) => action?.page === 'RS' || action?.page === 'SOCD';
 
 /** The keys that carry an action together: both keys of a pair, else the key alone. */
-export function boundTogether(layer: Layer, key: LayoutKey): LayoutKey[] {
+export function boundTogether(layer: Layer, key: LayoutKey, device?: HeldDevice): LayoutKey[] {
   const action = key.userKey;
   if (!isPair(action)) return [key];
-  const pair = keysOf(layer).filter(
+  const pair = keysOf(layer, device).filter(
     ({ keyCode }) => keyCode === action?.param2 || keyCode === action?.param3,
   );
   return pair.includes(key) ? pair : [...pair, key];
@@ -114,8 +118,12 @@ export function boundTogether(layer: Layer, key: LayoutKey): LayoutKey[] {
  * Takes the actions off keys, with the partners of pairs, and frees what the actions held in other tables.
  * The layer itself is still to be written.
  */
-export async function clearBindings(layer: Layer, keys: LayoutKey[]): Promise<LayoutKey[]> {
-  const cleared = [...new Set(keys.flatMap((key) => boundTogether(layer, key)))];
+export async function clearBindings(
+  device: HeldDevice,
+  layer: Layer,
+  keys: LayoutKey[],
+): Promise<LayoutKey[]> {
+  const cleared = [...new Set(keys.flatMap((key) => boundTogether(layer, key, device)))];
   const travel: number[] = [];
   const slots: number[] = [];
   for (const key of cleared) {
@@ -123,55 +131,66 @@ export async function clearBindings(layer: Layer, keys: LayoutKey[]): Promise<La
     if (key.userKey?.page === 'DKS' && key.userKey.value !== undefined) slots.push(key.userKey.value);
     delete key.userKey;
   }
-  const stillUsed = [...keysOf('normal'), ...keysOf('fn')].flatMap(({ userKey }) =>
+  const stillUsed = [...keysOf('normal', device), ...keysOf('fn', device)].flatMap(({ userKey }) =>
     userKey?.page === 'DKS' ? [userKey.value] : [],
   );
-  await resetTravel(travel);
-  await freeDksSlots(slots.filter((slot) => !stillUsed.includes(slot)));
+  await resetTravel(device, travel);
+  await freeDksSlots(
+    device,
+    slots.filter((slot) => !stillUsed.includes(slot)),
+  );
   return cleared;
 }
 
 /** Gives keys an action and writes the layer. Vocabulary rows are shared constants, so each key gets a copy. */
-export async function assignAction(layer: Layer, keys: LayoutKey[], action: UserKey): Promise<boolean> {
-  await clearBindings(layer, keys);
+export async function assignAction(
+  device: HeldDevice,
+  layer: Layer,
+  keys: LayoutKey[],
+  action: UserKey,
+): Promise<boolean> {
+  await clearBindings(device, layer, keys);
   for (const key of keys) key.userKey = plainCopy(action);
-  return writeLayer(layer);
+  return writeLayer(device, layer);
 }
 
 /** Gives keys back to the device's own default, and reads back what they then do. */
-export async function resetKey(layer: Layer, ...keys: LayoutKey[]): Promise<boolean> {
+export async function resetKey(device: HeldDevice, layer: Layer, ...keys: LayoutKey[]): Promise<boolean> {
   const pair = keys.some(({ userKey }) => isPair(userKey));
-  const cleared = await clearBindings(layer, keys);
-  if (!(await writeLayer(layer))) return false;
+  const cleared = await clearBindings(device, layer, keys);
+  if (!(await writeLayer(device, layer))) return false;
   if (layer === 'fn') {
-    for (const { value } of cleared) await sendReport('getFnSingleKeyData', '', value);
+    for (const { value } of cleared) await sendReport('getFnSingleKeyData', device.deviceId, value);
   } else if (pair) {
-    for (const { value } of cleared) await sendReport('getSingleKeyData', '', value);
+    for (const { value } of cleared) await sendReport('getSingleKeyData', device.deviceId, value);
   }
   return true;
 }
 
 /** Takes bindings of some kinds off keys; a pair goes also where it stands on its other key alone. */
-export async function freeKeys(keys: LayoutKey[], pages: PageName[]): Promise<boolean> {
+export function freeKeys(device: HeldDevice, keys: LayoutKey[], pages: PageName[]): Promise<boolean> {
   const isMeant = ({ value, userKey }: LayoutKey) =>
     keys.some(
       (key) =>
         key.value === value || (isPair(userKey) && [userKey?.param2, userKey?.param3].includes(key.keyCode)),
     );
   const bound = () =>
-    keysOf('normal').filter((key) => key.userKey && pages.includes(key.userKey.page) && isMeant(key));
-  return bound().length === 0 || applyChange(() => resetKey('normal', ...bound()));
+    keysOf('normal', device).filter((key) => key.userKey && pages.includes(key.userKey.page) && isMeant(key));
+  return bound().length === 0
+    ? Promise.resolve(true)
+    : applyChange(device, () => resetKey(device, 'normal', ...bound()));
 }
 
 /** Takes every action off a layer; the knob keys belong to the normal layer and stay unless asked for. */
-export async function resetLayer(layer: Layer, withWheelKeys: boolean): Promise<boolean> {
+export async function resetLayer(device: HeldDevice, layer: Layer, withWheelKeys: boolean): Promise<boolean> {
   await clearBindings(
+    device,
     layer,
-    keysOf(layer).filter(({ userKey }) => userKey),
+    keysOf(layer, device).filter(({ userKey }) => userKey),
   );
   if (layer === 'normal' && withWheelKeys)
-    for (const key of protocolState.wheelKeys.value) delete key.userKey;
-  const written = await writeLayer(layer);
-  if (written && layer === 'fn') await sendReport('getFnKeyData');
+    for (const key of device.record.value.wheelKeys ?? []) delete key.userKey;
+  const written = await writeLayer(device, layer);
+  if (written && layer === 'fn') await sendReport('getFnKeyData', device.deviceId);
   return written;
 }

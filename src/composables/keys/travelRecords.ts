@@ -1,27 +1,23 @@
 import type { LayoutKey } from '@/config/deviceConfig';
 import type { TravelRecord } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
-import { currentDevice } from '@/store/deviceTable';
-import { useProtocolStore } from '@/store/protocolStore';
+import { shownDevice, type HeldDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
 
-const settings = () => currentDevice.value?.keyboardConfig?.performanceConfig ?? {};
+const settings = ({ keyboardConfig } = shownDevice.value) => keyboardConfig?.performanceConfig ?? {};
+
+/** The actuation travel of a key that was never set, in millimetres. */
+export const initialTripOf = (device?: HeldDevice) => settings(device).triggerTripValue ?? 1.2;
 
 /** A key with three depths keeps them in the fields that hold travel and sensitivities of other keys. */
 export const isDepthKey = ({ userKey }: LayoutKey) => userKey?.page === 'MPT';
 
 /** Bounds and default of the actuation travel, in millimetres; a switch type may go deeper than others. */
 export function actuationLimits(axisType?: number) {
-  const {
-    triggerTripValue = 1.2,
-    minTriggerTrip = 0.1,
-    maxTriggerTrip = 3.3,
-    triggerTripStep = 0.01,
-    axisList,
-  } = settings();
+  const { minTriggerTrip = 0.1, maxTriggerTrip = 3.3, triggerTripStep = 0.01, axisList } = settings();
   const own = axisList?.find(({ value }) => value === axisType);
   const max = own ? (own.maxSensitivity ?? 3.3) : maxTriggerTrip;
-  return { initial: triggerTripValue, min: minTriggerTrip, max, step: triggerTripStep };
+  return { initial: initialTripOf(), min: minTriggerTrip, max, step: triggerTripStep };
 }
 
 /** Bounds and default of the rapid-trigger sensitivities, in millimetres; a switch type may have its own. */
@@ -75,15 +71,19 @@ export function fastTriggerFields(settings: FastTriggerSettings) {
 }
 
 export const travelOf = (key?: LayoutKey): TravelRecord | undefined =>
-  key && useProtocolStore().deviceStorage.magneticAxisRT?.[key.value];
+  key && shownDevice.value.record.value.magneticAxisRT?.[key.value];
 
 /** Changes the travel of keys. Keyboards without a travel table have nothing to change. */
-export async function changeTravel(keys: LayoutKey[], changes: Partial<TravelRecord>): Promise<boolean> {
-  const table = plainCopy(useProtocolStore().deviceStorage.magneticAxisRT);
+export async function changeTravel(
+  { deviceId, record: { value: storage } }: HeldDevice,
+  keys: LayoutKey[],
+  changes: Partial<TravelRecord>,
+): Promise<boolean> {
+  const table = plainCopy(storage.magneticAxisRT);
   if (!table) return true;
   for (const key of keys) {
     const record = table[key.value];
     if (record) Object.assign(record, changes);
   }
-  return sendReport('setMagneticAxisRT', '', table);
+  return sendReport('setMagneticAxisRT', deviceId, table);
 }

@@ -1,10 +1,10 @@
 import { computed, ref, watch } from 'vue';
 import type { LayoutKey } from '@/config/deviceConfig';
 import type { UserKey } from '@/config/protocols/records';
-import { protocolState } from '@/composables/useProtocol';
+import { holdDevice, type HeldDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
 import { unbind, type AdvancedKeyType } from './advancedBindings';
-import { applyChange, clearBindings, keysOf, writeLayer, type KeyPosition } from './keyBindings';
+import { applyChange, clearBindings, rowsOf, writeLayer, type KeyPosition } from './keyBindings';
 
 /** Every editor takes these; `isContinue` is false while keys are being picked, true while the drawer is open. */
 export interface EditorProps {
@@ -28,15 +28,16 @@ export interface EditorForm {
   /** What the keys are to do; nothing while the form is incomplete. */
   action: (keys: LayoutKey[]) => UserKey | undefined;
   /** Writes what the binding keeps outside the key layer. */
-  writeTables?: (keys: LayoutKey[]) => Promise<boolean>;
+  writeTables?: (keys: LayoutKey[], device: HeldDevice) => Promise<boolean>;
 }
 
 /** Binds one behaviour: pick the keys, set it up in the drawer, save or delete. */
 export function useAdvancedEditor(props: EditorProps, emit: EditorEvents, form: EditorForm) {
   const { keyCount = 1 } = form;
-  const keys = computed(() =>
-    props.selectKeys.flatMap(({ row, col }) => protocolState.keyList.value[row]?.[col] ?? []),
-  );
+  const device = holdDevice();
+  const keysAt = (positions: readonly KeyPosition[]) =>
+    positions.flatMap(({ row, col }) => rowsOf('normal', device)[row]?.[col] ?? []);
+  const keys = computed(() => keysAt(props.selectKeys));
 
   const isOpen = ref(false);
   watch(
@@ -60,26 +61,17 @@ export function useAdvancedEditor(props: EditorProps, emit: EditorEvents, form: 
     isOpen.value = !isWritten;
   }
 
-  async function bind(action: UserKey) {
+  async function bind(positions: readonly KeyPosition[], action: UserKey) {
+    const bound = keysAt(positions);
     // A binding of the same kind keeps its place in the other tables.
     await clearBindings(
+      device,
       'normal',
-      keys.value.filter(({ userKey }) => userKey?.page !== action.page),
+      bound.filter(({ userKey }) => userKey?.page !== action.page),
     );
-    if (form.writeTables && !(await form.writeTables(keys.value))) return false;
-    for (const key of keys.value) key.userKey = plainCopy(action);
-    return writeLayer('normal');
-  }
-
-  /** Keys that the keyboard didn't take do what they did before. */
-  async function bindOrLeave(action: UserKey) {
-    const before = keysOf('normal').map((key) => ({ key, userKey: key.userKey }));
-    if (await bind(action)) return true;
-    for (const { key, userKey } of before) {
-      if (userKey) key.userKey = userKey;
-      else delete key.userKey;
-    }
-    return false;
+    if (form.writeTables && !(await form.writeTables(bound, device))) return false;
+    for (const key of bound) key.userKey = plainCopy(action);
+    return writeLayer(device, 'normal');
   }
 
   return {
@@ -95,9 +87,16 @@ export function useAdvancedEditor(props: EditorProps, emit: EditorEvents, form: 
     showTipsModal: () => emit('showTipsModal'),
     async handleSave() {
       const action = form.action(keys.value);
-      if (action) await closeAfter(() => applyChange(() => bindOrLeave(action)));
+      const positions = props.selectKeys;
+      if (action) await closeAfter(() => applyChange(device, () => bind(positions, action)));
     },
-    handleDelete: () => closeAfter(() => unbind(keys.value.map(({ value }) => value))),
+    handleDelete: () =>
+      closeAfter(() =>
+        unbind(
+          device,
+          keys.value.map(({ value }) => value),
+        ),
+      ),
   };
 }
 

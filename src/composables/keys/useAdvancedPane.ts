@@ -1,6 +1,7 @@
 import type { LayoutKey } from '@/config/deviceConfig';
 import type { UserKey } from '@/config/protocols/records';
 import type { TextKey } from '@/locales/textKey';
+import { holdDevice } from '@/store/heldDevice';
 import { useProtocolStore } from '@/store/protocolStore';
 import { socdModes, typeOf, unbind } from './advancedBindings';
 import { boundTogether, isPair } from './keyBindings';
@@ -60,7 +61,8 @@ export function useAdvancedPane() {
     };
   }
 
-  const handledDeleteBindKey = (key: LayoutKey) => unbind([key.value]);
+  const device = holdDevice();
+  const handledDeleteBindKey = (key: LayoutKey) => unbind(device, [key.value]);
 
   return { testKeys: useLiveKeys(), describe, handledDeleteBindKey };
 }

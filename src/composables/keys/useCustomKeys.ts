@@ -3,8 +3,7 @@ import { useProtocol } from '@/composables/useProtocol';
 import type { WheelKey } from '@/config/deviceConfig';
 import type { UserKey } from '@/config/protocols/records';
 import { t } from '@/i18n';
-import { currentDevice } from '@/store/deviceTable';
-import { useProtocolStore } from '@/store/protocolStore';
+import { holdDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
 import {
   applyChange,
@@ -22,7 +21,8 @@ import { useKeySelection } from './useKeySelection';
 
 /** Changes what the keys and the knob do. The view names its refs `wheelPanel` and `picker`. */
 export function useCustomKeys() {
-  const keyboardConfig = currentDevice.value?.keyboardConfig;
+  const device = holdDevice();
+  const { keyboardConfig, record } = device;
   const settings = keyboardConfig?.customKeysConfig ?? {};
   const protocol = useProtocol();
   const { wheelKeys } = protocol;
@@ -36,7 +36,7 @@ export function useCustomKeys() {
   /** The functions that the device's own Fn layer uses, and those that the model adds. */
   const filterFuncList = computed(() => {
     if (currentLayer.value === 'normal' && !settings.isShowNormalFuncKeys) return [];
-    const { frameVersion } = useProtocolStore().deviceStorage.deviceInfo;
+    const { frameVersion } = record.value.deviceInfo;
     const offered = new Set([...(settings.fnFuncIds ?? []), ...protocol.defaultFnFuncIds.value]);
     const functions = frameVersion === 1 ? protocol.funcV2List : protocol.funcList;
     return functions.value.filter(({ value }) => value !== 0 && offered.has(value));
@@ -78,17 +78,17 @@ export function useCustomKeys() {
   async function updateKeyboardKey(row: number, col: number, character: UserKey) {
     const layer = currentLayer.value;
     if (!keyboardConfig?.keyList.length) return;
-    await changeKey(layer, { row, col }, (key) => assignAction(layer, [key], character));
+    await changeKey(device, layer, { row, col }, (key) => assignAction(device, layer, [key], character));
   }
 
   /** The knob keys are part of the normal layer, whichever layer is shown. */
   async function changeWheelKey(index: number, action?: UserKey) {
-    await applyChange(async () => {
-      const key = wheelKeys.value[index];
+    await applyChange(device, async () => {
+      const key = record.value.wheelKeys?.[index];
       if (!key) return false;
       if (action) key.userKey = plainCopy(action);
       else delete key.userKey;
-      return writeLayer('normal');
+      return writeLayer(device, 'normal');
     });
   }
   const handleUpdateWheelKey = (index: number, character: UserKey) => changeWheelKey(index, character);
@@ -117,7 +117,7 @@ export function useCustomKeys() {
   const getLayerMenuOptions = (layer: Layer) => [{ key: `reset-${layer}`, label: t('reset') }];
 
   async function handleResetLayer(layer: Layer) {
-    if (await applyChange(() => resetLayer(layer, true))) clearSelection();
+    if (await applyChange(device, () => resetLayer(device, layer, true))) clearSelection();
   }
 
   function handleLayerMenuSelect(item: string) {
@@ -130,7 +130,7 @@ export function useCustomKeys() {
     const [position] = selectedKeys.value;
     const [knobKey] = selectedWheelKeys.value;
     if (knobKey) await handleResetWheelKey(wheelIndexOf(knobKey));
-    if (position) await changeKey(layer, position, (key) => resetKey(layer, key));
+    if (position) await changeKey(device, layer, position, (key) => resetKey(device, layer, key));
   }
 
   return {

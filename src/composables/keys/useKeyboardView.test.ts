@@ -1,3 +1,4 @@
+import { holdDevice } from '@/store/heldDevice';
 import { mount } from '@vue/test-utils';
 import { expect, it, vi } from 'vitest';
 import { shallowReactive } from 'vue';
@@ -67,8 +68,8 @@ it('resets the key on the layer that was shown, also when the other one is opene
   const position = { row: 2, col: 1 };
   const keys = (['normal', 'fn'] as const).map((layer) => rowsOf(layer)[position.row]![position.col]!);
   for (const key of keys) key.userKey = { name: 'B', page: 'KEYBOARD', value: 5 };
-  await writeLayer('normal');
-  await writeLayer('fn');
+  await writeLayer(holdDevice(), 'normal');
+  await writeLayer(holdDevice(), 'fn');
 
   const { props, view } = show({
     keyboardList: rowsOf('normal'),

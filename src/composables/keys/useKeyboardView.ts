@@ -3,6 +3,7 @@ import { computed, reactive, ref } from 'vue';
 import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
 import type { TravelRecord, TriggerRecord, UserKey } from '@/config/protocols/records';
 import { t } from '@/i18n';
+import { holdDevice } from '@/store/heldDevice';
 import { isKeyChanged as isChanged } from './isKeyChanged';
 import { changeKey, resetKey, type KeyPosition, type Layer } from './keyBindings';
 import { useKeyDrop } from './useKeyDrop';
@@ -43,6 +44,7 @@ const touches = (a: DOMRect, b: DOMRect) =>
 
 /** Selection, rubber band, paint brush, drops and the menu of a key grid, without its drawing. */
 export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
+  const device = holdDevice();
   const keyboardContainer = ref<HTMLElement>();
   const selection = props.selection ?? useKeySelection(() => props.keyboardList);
   const { selectedKeys, selectKeys } = selection;
@@ -218,7 +220,7 @@ export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
     if (item === 'macro') emit('add-macro', position);
     // The layer's own rows change, since a page may show a decorated copy.
     const layer = props.layer ?? 'normal';
-    if (item === 'reset') void changeKey(layer, position, (key) => resetKey(layer, key));
+    if (item === 'reset') void changeKey(device, layer, position, (key) => resetKey(device, layer, key));
   }
 
   // --- Drops -----------------------------------------------------------------------------------------------

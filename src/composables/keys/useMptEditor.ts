@@ -27,9 +27,9 @@ export function useMptEditor(props: EditorProps, emit: EditorEvents) {
       const [param1, param2, param3] = slots.value;
       return slots.value.some(Boolean) ? { name: 'MPT', page: 'MPT', param1, param2, param3 } : undefined;
     },
-    writeTables(keys) {
+    writeTables(keys, device) {
       const [triggerKeyStroke, pressRT, releaseRT] = mptTrips.value;
-      return changeTravel(keys, { triggerKeyStroke, pressRT, releaseRT });
+      return changeTravel(device, keys, { triggerKeyStroke, pressRT, releaseRT });
     },
   });
 

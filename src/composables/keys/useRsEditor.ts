@@ -19,8 +19,8 @@ export function useRsEditor(props: EditorProps, emit: EditorEvents) {
       param2: first?.keyCode,
       param3: second?.keyCode,
     }),
-    writeTables: async (keys) =>
-      !isShowTrip || changeTravel(keys, { triggerKeyStroke: triggerTripValue.value }),
+    writeTables: async (keys, device) =>
+      !isShowTrip || changeTravel(device, keys, { triggerKeyStroke: triggerTripValue.value }),
   });
 
   return { editor, limits, triggerTripValue, isShowTrip };

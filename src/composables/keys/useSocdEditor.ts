@@ -33,9 +33,9 @@ export function useSocdEditor(props: EditorProps, emit: EditorEvents) {
       param2: first?.keyCode,
       param3: second?.keyCode,
     }),
-    writeTables: async (keys) =>
+    writeTables: async (keys, device) =>
       !isShowTravel ||
-      changeTravel(keys, {
+      changeTravel(device, keys, {
         triggerKeyStroke: triggerTripValue.value,
         ...fastTriggerFields(fastTrigger.value),
       }),

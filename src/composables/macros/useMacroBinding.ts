@@ -11,7 +11,7 @@ import {
 import { setMouseButton } from '@/composables/mouse/mouseButtons';
 import type { UserKey } from '@/config/protocols/records';
 import { t } from '@/i18n';
-import { currentDevice, currentDeviceId } from '@/store/deviceTable';
+import { holdDevice } from '@/store/heldDevice';
 import type { MacroItem } from '@/composables/useProtocol';
 
 const REPEAT = 1;
@@ -24,9 +24,8 @@ const macroModeOptions = [
 
 /** Lets a key or a mouse button play a saved macro. */
 export function useMacroBinding(savedMacroList: Ref<MacroItem[]>) {
-  const entry = currentDevice.value;
-  const deviceId = currentDeviceId.value;
-  const keyboardConfig = entry?.keyboardConfig;
+  const device = holdDevice();
+  const { deviceId, keyboardConfig, mouseConfig } = device;
 
   // --- Layers --------------------------------------------------------------------------------------------------
   const currentLayer = ref<Layer>('normal');
@@ -34,7 +33,7 @@ export function useMacroBinding(savedMacroList: Ref<MacroItem[]>) {
   const handleChangeLayer = (layer: Layer) => void (currentLayer.value = layer);
   const getLayerMenuOptions = (layer: Layer) => [{ key: layer, label: t('reset') }];
   /** The knob keys keep what they do. */
-  const handleResetLayer = (layer: Layer) => applyChange(() => resetLayer(layer, false));
+  const handleResetLayer = (layer: Layer) => applyChange(device, () => resetLayer(device, layer, false));
 
   // --- The dialog ------------------------------------------------------------------------------------------------
   const macroModalVisible = ref(false);
@@ -64,14 +63,14 @@ export function useMacroBinding(savedMacroList: Ref<MacroItem[]>) {
 
   function bindKey(action: UserKey) {
     const layer = currentLayer.value;
-    return changeKey(layer, position!, (key) => assignAction(layer, [key], action));
+    return changeKey(device, layer, position!, (key) => assignAction(device, layer, [key], action));
   }
 
   const bindButton = (action: UserKey, bound = buttonValue!) =>
-    applyChange(() => setMouseButton(deviceId, bound, action));
+    applyChange(device, () => setMouseButton(deviceId, bound, action));
 
   async function handleBindMacro() {
-    const isMouse = entry?.deviceType === 'mouse';
+    const isMouse = mouseConfig !== undefined;
     if (!bindMacro.value) {
       $message.warning(t('macro_msg_select'));
       return;

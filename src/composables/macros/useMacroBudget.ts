@@ -1,8 +1,7 @@
 import { computed } from 'vue';
 import { t } from '@/i18n';
-import { currentDevice, currentDeviceId } from '@/store/deviceTable';
+import { holdDevice } from '@/store/heldDevice';
 import { protocolState } from '@/composables/useProtocol';
-import { useProtocolStore } from '@/store/protocolStore';
 
 /** Every macro takes this much of the memory for itself, and as much again for each step. */
 export const ENTRY_SIZE = 4;
@@ -10,8 +9,8 @@ export const ENTRY_SIZE = 4;
 /** How much the device's macro memory holds, and whether more would fit. */
 export function useMacroBudget() {
   const { macroList } = protocolState;
-  const record = useProtocolStore().recordOf(currentDeviceId.value);
-  const maxMacroCount = currentDevice.value?.deviceType === 'mouse' ? 32 : 100;
+  const { record, mouseConfig } = holdDevice();
+  const maxMacroCount = mouseConfig ? 32 : 100;
 
   const macroSpaceSize = computed(() => record.value.deviceInfo.macroSpaceSize);
   const usedMacroSpace = computed(() =>

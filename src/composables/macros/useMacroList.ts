@@ -5,9 +5,8 @@ import { confirmWrite, keysOf } from '@/composables/keys/keyBindings';
 import type { MacroData } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
-import { currentDevice, currentDeviceId } from '@/store/deviceTable';
+import { holdDevice } from '@/store/heldDevice';
 import { protocolState, type MacroItem, type MacroStep } from '@/composables/useProtocol';
-import { useProtocolStore } from '@/store/protocolStore';
 import { importJsonFile } from '@/utils/files';
 import { plainCopy } from '@/utils/plainCopy';
 import { waitMs } from '@/utils/timing';
@@ -32,10 +31,7 @@ const toMacroData = (macros: MacroItem[]): MacroData[] =>
 /** The device's macros: which one is selected, and all that happens to a macro as a whole. */
 export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget) {
   const { macroList } = protocolState;
-  const deviceId = currentDeviceId.value;
-  const entry = currentDevice.value;
-  const record = useProtocolStore().recordOf(deviceId);
-  const keyboardConfig = entry?.keyboardConfig;
+  const { deviceId, record, keyboardConfig, mouseConfig } = holdDevice();
   /** Whether the model plays macros on its Fn layer too. */
   const hasFnLayer = Boolean(
     keyboardConfig?.customKeysConfig?.isShowFn && keyboardConfig.macroConfig?.isShowFn,
@@ -64,16 +60,16 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
 
   // --- The device and the record ---------------------------------------------------------------------------------
   /** Writes all macros. The record takes them over with the device, or in any case when they are to be kept. */
-  const sendMacroList = (isKept: boolean) =>
-    inTurn(async () => {
-      // The list belongs to the device that is current now.
-      if (currentDeviceId.value !== deviceId || !checkMacroBudget()) return false;
-      commitActionList();
-      const macros = toMacroData(macroList.value);
-      const isSent = (await sendReport('setMacroData', deviceId, macros)) === true;
-      if (isSent || isKept) record.value.macroDataList = macros;
+  async function sendMacroList(isKept: boolean) {
+    if (!checkMacroBudget()) return false;
+    commitActionList();
+    const macros = toMacroData(macroList.value);
+    return inTurn(async () => {
+      const isSent = await sendReport('setMacroData', deviceId, macros);
+      if (isKept) record.value.macroDataList = macros;
       return isSent;
     });
+  }
 
   const isSavingMacro = ref(false);
 
@@ -93,8 +89,8 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
 
   /** Keys or buttons that may play a macro. */
   const boundKeys = () =>
-    entry?.deviceType === 'mouse'
-      ? (record.value.buttonList ?? entry.mouseConfig?.buttonList ?? [])
+    mouseConfig
+      ? (record.value.buttonList ?? mouseConfig.buttonList)
       : [...keysOf('normal'), ...(hasFnLayer ? keysOf('fn') : [])];
   const applyMacroNamesToBindings = () => nameMacroKeys(boundKeys());
 

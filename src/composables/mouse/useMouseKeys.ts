@@ -1,6 +1,5 @@
 import { computed, ref } from 'vue';
 import { applyChange } from '@/composables/keys/keyBindings';
-import { useProtocol } from '@/composables/useProtocol';
 import type { MouseButton } from '@/config/deviceConfig';
 import {
   basicChars,
@@ -13,7 +12,7 @@ import { FACTORY_RESET_TYPE } from '@/config/protocols/mouse/commands';
 import type { UserKey } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
-import { currentDevice, currentDeviceId } from '@/store/deviceTable';
+import { holdDevice } from '@/store/heldDevice';
 import { mouseButtonsOf, setMouseButton } from './mouseButtons';
 
 const basicList = [...mouseChars, ...consumerChars];
@@ -30,10 +29,8 @@ function completeAction(action: UserKey): UserKey {
 
 /** Changes what the buttons of the current mouse do. */
 export function useMouseKeys() {
-  // Names of macros stand on the buttons.
-  useProtocol();
-  const deviceId = currentDeviceId.value;
-  const mouseConfig = currentDevice.value?.mouseConfig ?? undefined;
+  const device = holdDevice();
+  const { deviceId, mouseConfig } = device;
   const buttonList = computed(() => mouseButtonsOf(deviceId));
 
   const selectedButtonValue = ref<number>();
@@ -47,7 +44,7 @@ export function useMouseKeys() {
   async function assignKey(action: UserKey) {
     const button = selectedButtonValue.value;
     if (button === undefined) $message.warning(t('key_string_message'));
-    else await applyChange(() => setMouseButton(deviceId, button, completeAction(action)));
+    else await applyChange(device, () => setMouseButton(deviceId, button, completeAction(action)));
   }
 
   const resetKeys = () =>
@@ -58,6 +55,7 @@ export function useMouseKeys() {
       negativeText: t('cancel'),
       onPositiveClick: async () => {
         const isReset = await applyChange(
+          device,
           async () =>
             (await sendReport('factoryReset', deviceId, FACTORY_RESET_TYPE.KEY_RESET)) &&
             (await sendReport('getKeyData', deviceId)) !== null,

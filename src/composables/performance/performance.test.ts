@@ -6,6 +6,7 @@ import { keysOf, resetKey } from '@/composables/keys/keyBindings';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { sendReport } from '@/config/protocols/sendReport';
 import { devices } from '@/store/deviceTable';
+import { holdDevice } from '@/store/heldDevice';
 import { useProtocolStore } from '@/store/protocolStore';
 import { switchTypesOf } from './switchTypes';
 import { usePerformance } from './usePerformance';
@@ -176,6 +177,7 @@ describe('travel modes', () => {
     await page.handleChangeMode(modeOf(page, 'work'));
     expect(travel()[A]).toMatchObject(depths);
     await resetKey(
+      holdDevice(),
       'normal',
       keysOf('normal').find(({ value }) => value === D)!,
     );

@@ -46,7 +46,7 @@ describe('useSettings', () => {
     const { view, record } = openSettings({}, { keyDelay: 3, officeMode: 2, fnSwitch: 1 });
     for (const value of [4, 5, 2, 1]) {
       view.keyDelay.value = value;
-      void view.handleSaveKeyboardSettings();
+      view.handleSaveKeyboardSettings();
     }
     await vi.advanceTimersByTimeAsync(300);
     expect(sent).toHaveBeenCalledTimes(1);
@@ -63,7 +63,7 @@ describe('useSettings', () => {
     const { view, record } = openSettings({}, { keyDelay: 3 });
     sent.mockResolvedValueOnce(false);
     view.keyDelay.value = 5;
-    void view.handleSaveKeyboardSettings();
+    view.handleSaveKeyboardSettings();
     await vi.advanceTimersByTimeAsync(300);
     expect(record.value.gameModeInfo?.keyDelay).toBe(3);
     expect(view.keyDelay.value).toBe(3);

@@ -2,17 +2,18 @@ import { clear } from 'idb-keyval';
 import { computed, reactive, ref, toRefs } from 'vue';
 import { useRouter } from 'vue-router';
 import type { EnduranceMode } from '@/config/deviceConfig';
+import { useLatestWrite } from '@/composables/useLatestWrite';
 import { sendReport } from '@/config/protocols/sendReport';
 import { useFirmwareUpdate } from '@/devices/firmware/useFirmwareUpdate';
 import { useOtaUpdate } from '@/devices/firmware/useOtaUpdate';
 import { updateCurrentProfile } from '@/devices/profiles';
 import { t } from '@/i18n';
 import { useAppStore } from '@/store/app';
-import { currentDevice, currentDeviceId } from '@/store/deviceTable';
-import { useProtocolStore } from '@/store/protocolStore';
+import { currentDevice } from '@/store/deviceTable';
+import { holdDevice } from '@/store/heldDevice';
 import { getAssetUrl } from '@/utils/assets';
 import { plainCopy } from '@/utils/plainCopy';
-import { debounceFn, throttleFn } from '@/utils/timing';
+import { throttleFn } from '@/utils/timing';
 import {
   forceReportRate,
   keyDelayList,
@@ -27,7 +28,6 @@ import {
 import { useLanguageChoice } from './useLanguageChoice';
 import { useThemeChoice } from './useThemeChoice';
 
-const SAVE_DELAY = 300;
 const CHECK_PERIOD = 1000;
 const RELOAD_DELAY = 500;
 const POWER_SAVING = 1;
@@ -38,9 +38,7 @@ export function useSettings() {
   const app = useAppStore();
   const router = useRouter();
   // The page belongs to the device that was current when it was opened.
-  const deviceId = currentDeviceId.value;
-  const record = useProtocolStore().recordOf(deviceId);
-  const keyboardConfig = currentDevice.value?.keyboardConfig ?? undefined;
+  const { deviceId, record, keyboardConfig } = holdDevice();
 
   const settings = reactive(readSettings(record.value.gameModeInfo ?? {}, keyboardConfig));
   const isShowSleep =
@@ -71,34 +69,32 @@ export function useSettings() {
       })),
   );
 
-  const handleSaveKeyboardSettings = debounceFn(async () => {
+  const writer = useLatestWrite<void>(async () => {
     const stored = record.value.gameModeInfo;
     if (!stored) return;
     if (isReportRateLocked.value) forceReportRate(settings, 1000, keyboardConfig);
     const changed = { ...plainCopy(stored), ...writeSettings(settings, keyboardConfig) };
-    if (await sendReport('setGameMode', deviceId, changed)) {
-      record.value.gameModeInfo = changed;
-      return;
-    }
-    Object.assign(settings, readSettings(stored, keyboardConfig));
-  }, SAVE_DELAY);
+    if (await sendReport('setGameMode', deviceId, changed)) record.value.gameModeInfo = changed;
+    else Object.assign(settings, readSettings(stored, keyboardConfig));
+  });
+  const handleSaveKeyboardSettings = () => writer.soon();
 
   function changeSetting(field: keyof DeviceSettings, value: number | boolean) {
     Object.assign(settings, { [field]: value });
-    void handleSaveKeyboardSettings();
+    handleSaveKeyboardSettings();
   }
 
   function handleSleepModeToggle(isOn: boolean) {
     if (!isOn) settings.sleepTime = 0;
     else if (settings.sleepTime === 0) settings.sleepTime = 1;
-    void handleSaveKeyboardSettings();
+    handleSaveKeyboardSettings();
   }
 
   function handleEnduranceClick({ value }: EnduranceMode) {
     if (value === settings.currentEnduranceMode) return;
     settings.currentEnduranceMode = value;
     forceReportRate(settings, value === ESPORTS ? 8000 : 1000, keyboardConfig);
-    void handleSaveKeyboardSettings();
+    handleSaveKeyboardSettings();
   }
 
   async function handleResetAll() {

@@ -16,7 +16,8 @@ const pointOf = (stage: TriggerStage) => (stage === 'T2' ? 2 : 1);
 
 /** The stages at which keys with two-stage switches trigger and release. */
 export function useTriggerPoints() {
-  const { deviceId, record, keyboardConfig } = holdDevice();
+  const device = holdDevice();
+  const { deviceId, record, keyboardConfig } = device;
   const disabledKeyIds = keyboardConfig?.triggerConfig?.disabledKeyIds ?? [];
   const { keyList } = useProtocol();
 
@@ -58,7 +59,7 @@ export function useTriggerPoints() {
     const keys = selectedKeys.value;
     const { isFastTrigger, triggerStage, releaseStage, axisType } = { ...shown.value, ...changes };
     const changing = keys.filter(({ value }) => triggers.records.value[value]?.axisType !== axisType);
-    if (!(await freeKeys(changing, ['RS', 'DKS']))) return;
+    if (!(await freeKeys(device, changing, ['RS', 'DKS']))) return;
     triggers.changeKeys(keys, () => ({
       isFastTrigger,
       triggerPoint: pointOf(triggerStage),

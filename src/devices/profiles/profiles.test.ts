@@ -1,3 +1,4 @@
+import { holdDevice } from '@/store/heldDevice';
 import { clear } from 'idb-keyval';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { changesWritten } from '@/store/changeQueue';
@@ -180,7 +181,9 @@ describe('switching local profiles', () => {
     const position = { row, col: record().keyList[row]!.indexOf(keyA()) };
     keyboard.latency = 2;
     for (const action of [letter('C', 6), letter('D', 7)]) {
-      void changeKey('normal', position, (key) => assignAction('normal', [key], action));
+      void changeKey(holdDevice(), 'normal', position, (key) =>
+        assignAction(holdDevice(), 'normal', [key], action),
+      );
     }
     await handleSwitchProfile(1);
     await changesWritten();
