@@ -15,6 +15,7 @@ import { setDeviceLostHandler } from './devices/shell';
 import { installI18n, t } from './i18n';
 import { installRouter, router } from './router';
 import { useAppStore } from './store/app';
+import { announceToasts } from './utils/toasts';
 
 /** The services through which every view reports; they stand outside the view tree. */
 function createServices() {
@@ -28,7 +29,7 @@ function createServices() {
     })),
     messageProviderProps: { duration: 3000, max: 1 },
   });
-  globalThis.$message = services.message;
+  globalThis.$message = announceToasts(services.message);
   globalThis.$dialog = services.dialog;
   globalThis.$notification = services.notification;
   globalThis.$loadingBar = services.loadingBar;

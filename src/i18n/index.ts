@@ -1,5 +1,5 @@
 import { createI18n } from 'vue-i18n';
-import { watch, type App } from 'vue';
+import { computed, watch, type App } from 'vue';
 import { build } from '@/config/build';
 import type { TextKey } from '@/locales/textKey';
 import { usePersistedRef } from '@/store/persisted';
@@ -34,10 +34,10 @@ const composer = i18nInstance.global;
 export const t = (key: TextKey, parameters?: Record<string, unknown> | unknown[]): string =>
   parameters ? composer.t(key, parameters as Record<string, unknown>) : composer.t(key);
 
+/** A language without a catalogue of its own, or whose catalogue can't be loaded, has no texts here. */
 export async function loadLocalMessages(key: LanguageKey): Promise<Catalogue | undefined> {
-  const load = localCatalogues[`../locales/${key}.json`] ?? localCatalogues['../locales/en.json'];
   try {
-    return await load?.();
+    return await localCatalogues[`../locales/${key}.json`]?.();
   } catch (error) {
     console.error(`The catalogue "${key}" can't be loaded`, error);
     return undefined;
@@ -61,18 +61,24 @@ export async function fetchServerMessages(key: LanguageKey): Promise<Catalogue> 
   }
 }
 
-/**
- * Makes a language current, loading its catalogue the first time, unless another one was chosen meanwhile.
- * Tells whether the catalogue is there.
- */
-export async function loadLocale(key: LanguageKey): Promise<boolean> {
-  if (!composer.availableLocales.includes(key)) {
-    const [local, server] = await Promise.all([loadLocalMessages(key), fetchServerMessages(key)]);
-    if (!local) return false;
-    composer.setLocaleMessage(key, { ...local, ...server });
-  }
-  if (storedLocale.value === key) composer.locale.value = key;
+async function loadMessages(key: LanguageKey): Promise<boolean> {
+  if (composer.availableLocales.includes(key)) return true;
+  const [local, server] = await Promise.all([loadLocalMessages(key), fetchServerMessages(key)]);
+  if (!local && Object.keys(server).length === 0) return false;
+  composer.setLocaleMessage(key, { ...local, ...server });
+  // English stands in for what the server's copy alone doesn't have.
+  if (!local && key !== 'en') await loadMessages('en');
   return true;
+}
+
+/** The language that is on show: the chosen one, or English where that has no texts. */
+export const shownLocale = computed(() => composer.locale.value as LanguageKey);
+
+/** Shows a language, loading its texts the first time, unless another one was chosen meanwhile. */
+export async function loadLocale(key: LanguageKey) {
+  const shown = (await loadMessages(key)) ? key : 'en';
+  if (shown !== key) await loadMessages(shown);
+  if (storedLocale.value === key) composer.locale.value = shown;
 }
 
 /** Hands the whole catalogue of a language to the desktop host, which needs it for the tray. */
@@ -81,12 +87,14 @@ export function pushLocaleToShell(key: string) {
 }
 
 export async function installI18n(app: App) {
-  const wanted = storedLocale.value as LanguageKey;
-  if (!(await loadLocale(wanted)) && wanted !== 'en') {
-    storedLocale.value = 'en';
-    await loadLocale('en');
-  }
-  watch(composer.locale, (key) => pushLocaleToShell(key), { immediate: true });
-  document.documentElement.lang = getLanguage(storedLocale.value as LanguageKey).browser;
+  await loadLocale(storedLocale.value as LanguageKey);
+  watch(
+    shownLocale,
+    (key) => {
+      pushLocaleToShell(key);
+      document.documentElement.lang = getLanguage(key).browser;
+    },
+    { immediate: true },
+  );
   app.use(i18nInstance);
 }

@@ -3,6 +3,7 @@ import { createRouter, createWebHashHistory, type RouteLocationNormalized, type 
 import { isCurrentDeviceRead } from '@/devices/completeRead';
 import { useHidDevicesStore } from '@/devices/store';
 import { getLayoutName, layouts } from '@/layout/layouts';
+import { removeToastsSoon } from '@/utils/toasts';
 import { buildRoutes } from './routes';
 
 const TOAST_LIFE_AFTER_NAVIGATION = 2000;
@@ -37,7 +38,7 @@ export function setupRouterGuard(guarded: Router) {
       (entry?.deviceType === 'mouse' ? entry.mouseConfig : entry?.keyboardConfig)?.routesName ?? [];
     return [...offered, ...layouts[layout].extraRoutes].includes(String(to.name)) ? true : '/';
   });
-  guarded.afterEach(() => void setTimeout(() => $message.destroyAll(), TOAST_LIFE_AFTER_NAVIGATION));
+  guarded.afterEach(() => removeToastsSoon(TOAST_LIFE_AFTER_NAVIGATION));
   guarded.onError((error) => console.error('The navigation failed', error));
 }
 

@@ -2,7 +2,7 @@ import { usePreferredDark } from '@vueuse/core';
 import type { GlobalTheme, NDateLocale, NLocale } from 'naive-ui';
 import { defineStore } from 'pinia';
 import { computed, shallowRef, watch, watchEffect } from 'vue';
-import { loadLocale, storedLocale } from '@/i18n';
+import { loadLocale, shownLocale, storedLocale } from '@/i18n';
 import { getLanguage, type LanguageKey } from '@/i18n/languages';
 import { getLayoutName, type LayoutName } from '@/layout/layouts';
 import { applyStyleVariables, themeOverridesOf } from '@/styles/theme';
@@ -16,10 +16,10 @@ export const useAppStore = defineStore('app', () => {
   const toolkitLocale = shallowRef<NLocale | null>(null);
   const toolkitDateLocale = shallowRef<NDateLocale | null>(null);
   watch(
-    locale,
+    shownLocale,
     async (key) => {
-      const texts = await getLanguage(key as LanguageKey).toolkit?.();
-      if (key !== locale.value) return;
+      const texts = await getLanguage(key).toolkit?.();
+      if (key !== shownLocale.value) return;
       toolkitLocale.value = texts?.[0].default ?? null;
       toolkitDateLocale.value = texts?.[1].default ?? null;
     },
@@ -54,7 +54,6 @@ export const useAppStore = defineStore('app', () => {
   /** Keeps the chosen key even when its catalogue can't be loaded now; a later start tries again. */
   async function setLocale(key: LanguageKey) {
     locale.value = key;
-    root.lang = getLanguage(key).browser;
     await loadLocale(key);
   }
 

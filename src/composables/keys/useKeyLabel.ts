@@ -1,5 +1,5 @@
 import type { LayoutKey } from '@/config/deviceConfig';
-import type { TriggerRecord, UserKey } from '@/config/protocols/records';
+import type { KeyChar, TriggerRecord, UserKey } from '@/config/protocols/records';
 import { t } from '@/i18n';
 import { currentDevice } from '@/store/deviceTable';
 import { protocolState } from '@/composables/useProtocol';
@@ -35,8 +35,11 @@ export function useKeyLabel(triggerData: () => TriggerRecord[]) {
     if (action?.name) return action.name;
     if (key.text) return t(key.text);
     if (!key.name) return '';
-    const own = isBrLang && protocolState.basicList.value.find(({ value }) => value === key.keyCode);
-    return String((own && legend && own[legend]) || key.name);
+    // The name of what the key sends, so that it reads the same on both layers.
+    const { basicList, extendList } = protocolState;
+    const isOwn = ({ value }: KeyChar) => value === key.keyCode;
+    const own = basicList.value.find(isOwn) ?? extendList.value.find(isOwn);
+    return String((isBrLang && legend && own?.[legend]) || own?.name || key.name);
   }
 
   const getKeyLabelLines = (key: LayoutKey) => (isBrLang ? splitLegend(resolveKeyLabel(key)) : undefined);

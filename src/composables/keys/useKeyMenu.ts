@@ -4,6 +4,7 @@ export interface KeyMenuItem {
   key: string;
   label: string;
   iconClass: string;
+  disabled?: boolean;
 }
 
 /** A menu that opens on one key of many, and remembers which. */

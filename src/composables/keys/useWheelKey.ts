@@ -61,7 +61,12 @@ export function useWheelKey(props: WheelKeyProps, emit: WheelKeyEvents) {
 
   const { menu, menuTarget, openMenu, closeMenu } = useKeyMenu<number>();
   const contextMenuOptions = computed(() => [
-    { key: 'reset', label: t('reset'), iconClass: 'i-carbon:renew' },
+    {
+      key: 'reset',
+      label: t('reset'),
+      iconClass: 'i-carbon:renew',
+      disabled: !wheelKeys.value[menuTarget.value ?? -1]?.userKey,
+    },
   ]);
 
   function handleContextMenu(event: MouseEvent, index: number) {

@@ -14,10 +14,15 @@ export const clampDelay = (ms: number) => Math.min(MAX_DELAY_TIME, Math.max(MIN_
 /** What a step presses or releases, in words. */
 export const labelOfStep = ({ name, text }: MacroStep) => (text ? t(text) : name);
 
+/** A step holds its key in one byte. */
+const LAST_USAGE = 0xff;
+
 /** The key that a keyboard event stands for, wherever the computer's layout puts its letter. */
 export function keyOfEvent({ code }: KeyboardEvent): Pick<MacroStep, 'name' | 'value'> | undefined {
   const key = protocolState.allKeyCharsList.value.find(({ keyName }) => keyName && keyName === code);
-  return key?.keyCode ? { name: nameOfUsage(key.keyCode) || key.name, value: key.keyCode } : undefined;
+  return key?.keyCode && key.keyCode <= LAST_USAGE
+    ? { name: nameOfUsage(key.keyCode) || key.name, value: key.keyCode }
+    : undefined;
 }
 
 export const warnUnknownKey = () => $message.warning(t('dang-qian-an-jian-bu-zhi-chi-hong-lu-zhi'));

@@ -108,6 +108,24 @@ test('a full memory takes no press whose release would not fit, and every releas
   expect(macro.usedMacroSpace.value).toBe(512);
 });
 
+test('a key that no step can hold is refused while recording', async () => {
+  const { macro } = await openMacros();
+  macro.createMacro();
+  macro.toggleRecording();
+  window.dispatchEvent(new KeyboardEvent('keydown', { code: 'LaunchApplication2' }));
+  expect(macro.actionList.value).toEqual([]);
+  expect(message.warning).toHaveBeenCalledOnce();
+});
+
+test('only macros with steps can be bound', async () => {
+  const { macro } = await openMacros();
+  macro.createMacro();
+  macro.createMacro();
+  macro.actionList.value.push(...steps(2));
+  await macro.saveMacro();
+  expect(macro.savedMacroList.value).toEqual([macro.selectedMacro.value]);
+});
+
 test('macros that do not fit are not sent, but a new name is kept', async () => {
   const { macro, keyboard, record } = await openMacros();
   macro.createMacro();

@@ -81,10 +81,10 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
     isSavingMacro.value = false;
   }
 
-  /** Macros that were stored at least once; only they can be bound. */
+  /** Macros of which the device has steps; for any other it would play the next one. */
   const savedMacroList = computed(() => {
-    const stored = new Set(record.value.macroDataList?.map(({ macroId }) => macroId));
-    return macroList.value.filter(({ id }) => stored.has(id));
+    const playable = record.value.macroDataList?.filter(({ actions }) => actions.length > 0) ?? [];
+    return macroList.value.filter(({ id }) => playable.some(({ macroId }) => macroId === id));
   });
 
   /** Keys or buttons that may play a macro. */

@@ -1,5 +1,5 @@
-import { computed } from 'vue';
 import { build } from '@/config/build';
+import { shownLocale } from '@/i18n';
 import { languageOptions, type LanguageKey } from '@/i18n/languages';
 import { useAppStore } from '@/store/app';
 
@@ -8,7 +8,7 @@ const selectable = build.selectableLanguages.split(',');
 export function useLanguageChoice() {
   const app = useAppStore();
   return {
-    currentLanguage: computed(() => app.locale as LanguageKey),
+    currentLanguage: shownLocale,
     filterLanguageOptions: languageOptions.filter(({ value }) => selectable.includes(value)),
     /** A first start may take the system's language, which this edition doesn't offer to choose. */
     languageOptionOf: (key: string | number) => languageOptions.find(({ value }) => value === key)!,
