@@ -15,7 +15,7 @@ import { setDeviceLostHandler } from './devices/shell';
 import { installI18n, t } from './i18n';
 import { installRouter, router } from './router';
 import { useAppStore } from './store/app';
-import { announceToasts } from './utils/toasts';
+import { createToastPlace, watchToasts } from './utils/toasts';
 
 /** The services through which every view reports; they stand outside the view tree. */
 function createServices() {
@@ -27,9 +27,9 @@ function createServices() {
       locale: app.toolkitLocale,
       dateLocale: app.toolkitDateLocale,
     })),
-    messageProviderProps: { duration: 3000, max: 1 },
+    messageProviderProps: { duration: 3000, max: 1, to: createToastPlace() },
   });
-  globalThis.$message = announceToasts(services.message);
+  globalThis.$message = watchToasts(services.message);
   globalThis.$dialog = services.dialog;
   globalThis.$notification = services.notification;
   globalThis.$loadingBar = services.loadingBar;

@@ -1,27 +1,22 @@
 import type { MessageApi, MessageReactive } from 'naive-ui';
+import { h } from 'vue';
 
 type Show = MessageApi['info'];
 
-/** A place in the page whose words screen readers tell as they change. */
-function createVoice(urgency: 'polite' | 'assertive') {
-  const voice = document.createElement('div');
-  voice.className = 'unseen';
-  voice.setAttribute('aria-live', urgency);
-  document.body.append(voice);
-  return (text: string) => {
-    // The same words once more are a change, too.
-    voice.textContent = '';
-    requestAnimationFrame(() => (voice.textContent = text));
-  };
+/** The place of the toasts, whose new words screen readers tell when there is a pause. */
+export function createToastPlace() {
+  const place = document.createElement('div');
+  place.ariaLive = 'polite';
+  document.body.append(place);
+  return place;
 }
 
 const shown = new Set<MessageReactive>();
 
-/** Tells toasts to screen readers, errors at once, and knows which are on show. */
-export function announceToasts(toasts: MessageApi): MessageApi {
-  const [say, interrupt] = [createVoice('polite'), createVoice('assertive')];
-  const announced =
-    (show: Show, tell: (text: string) => void): Show =>
+/** Remembers which toasts are on show, and lets screen readers tell errors at once. */
+export function watchToasts(toasts: MessageApi): MessageApi {
+  const watched =
+    (show: Show): Show =>
     (content, options) => {
       const toast = show(content, {
         ...options,
@@ -31,15 +26,19 @@ export function announceToasts(toasts: MessageApi): MessageApi {
         },
       });
       shown.add(toast);
-      if (typeof content === 'string') tell(content);
       return toast;
     };
   return {
     ...toasts,
-    info: announced(toasts.info, say),
-    success: announced(toasts.success, say),
-    warning: announced(toasts.warning, say),
-    error: announced(toasts.error, interrupt),
+    info: watched(toasts.info),
+    success: watched(toasts.success),
+    warning: watched(toasts.warning),
+    error: watched((content, options) =>
+      toasts.error(
+        typeof content === 'string' ? () => h('span', { role: 'alert' }, content) : content,
+        options,
+      ),
+    ),
   };
 }
 
