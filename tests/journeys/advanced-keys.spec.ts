@@ -52,6 +52,11 @@ test('four behaviours are bound, listed, edited and deleted, and survive a reloa
   const pair = bindings(page).filter({ hasText: 'Last Input Priority' });
   await pair.getByRole('button').first().click();
   await expect(page.locator('.keys .selected')).toHaveCount(2);
+  // Escape answers the question first, and closes the editor only then.
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await page.keyboard.press('Escape');
+  await expect(page.getByText('Confirm deletion?')).toBeHidden();
+  await expect(page.getByRole('dialog')).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(page.getByRole('dialog')).toBeHidden();
   await expect(page.locator('.keys .selected')).toHaveCount(0);
