@@ -60,6 +60,24 @@ test('four profiles are kept, switched, and left whole by a switch that fails', 
   expect(await slot(page)).toEqual([2, 0, 4, 0]);
 });
 
+test('a switch that ends with the page loses neither profile', async ({ page }) => {
+  await open(page);
+  await bindA(page);
+  await page.getByRole('button', { name: 'Create File' }).click();
+  await expect(page.locator('.profiles .profile')).toHaveCount(2);
+
+  await page.evaluate(() => (window.simulator.kavri8k.latency = 30));
+  await profile(page, 1).click();
+  await expect.poll(() => slot(page)).toEqual([0, 0, 0, 0]);
+  await page.reload();
+  await expect(profile(page, 0)).toHaveAttribute('aria-current', 'true');
+  await expect(shown(page)).toHaveText('A');
+  expect(await slot(page)).toEqual([2, 0, 4, 0]);
+
+  await switchTo(page, 1);
+  await expect(shown(page)).toHaveText('Q');
+});
+
 test('a profile travels in a file', async ({ page, told }) => {
   await open(page);
   await bindA(page);

@@ -5,7 +5,6 @@ const DELAY = 500;
 
 /** Devices whose record changed since it was last saved into the active profile. */
 const pending = new Map<string, ReturnType<typeof setTimeout> | undefined>();
-let isSwitching = false;
 
 /** Saves the device's record into its active profile now; a waiting autosave is done with that. */
 export function saveActiveProfile(deviceId: string) {
@@ -18,14 +17,16 @@ export function saveActiveProfile(deviceId: string) {
 export function scheduleAutosave(deviceId: string) {
   clearTimeout(pending.get(deviceId));
   // Between the start and the finish of a switch the record belongs to neither profile.
-  pending.set(deviceId, isSwitching ? undefined : setTimeout(saveActiveProfile, DELAY, deviceId));
+  pending.set(
+    deviceId,
+    profileSwitchBus.isSwitching.value ? undefined : setTimeout(saveActiveProfile, DELAY, deviceId),
+  );
 }
 
 /** Writes a waiting autosave at once; true when nothing is left unsaved. */
 export const flushAutosave = async (deviceId: string) =>
   !pending.has(deviceId) || saveActiveProfile(deviceId);
 
-profileSwitchBus.on(({ type }) => {
-  isSwitching = type === 'start';
+profileSwitchBus.on(() => {
   for (const deviceId of pending.keys()) scheduleAutosave(deviceId);
 });
