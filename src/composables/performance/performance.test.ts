@@ -71,7 +71,7 @@ describe('travel of the selected keys', () => {
   it('goes to the keys that were selected when it was set, in one write', async () => {
     const { keyboard, page, select, bytesOf } = await openPage();
     select(A, D);
-    page.handleChangeTrip(0.3);
+    page.handleSaveRTSettings(0.3);
     page.handleFastTriggerChange({ ...page.fastTrigger.value, isOpenFast: true, sensitivityValue: 0.15 });
     select(S);
     expect(page.triggerTripValue.value).toBe(1.2);
@@ -88,7 +88,7 @@ describe('travel of the selected keys', () => {
     const { keyboard, page, select } = await openPage();
     select(A);
     keyboard.failSends({ command: SET_TRAVEL, count: 4 });
-    page.handleChangeTrip(2);
+    page.handleSaveRTSettings(2);
     expect(page.triggerTripValue.value).toBe(2);
     await changesWritten();
     expect(page.triggerTripValue.value).toBe(1.2);
@@ -101,7 +101,7 @@ describe('travel of the selected keys', () => {
     Object.assign(travel()[A]!, { triggerKeyStroke: 0.6, pressRT: 2, releaseRT: 3 });
     select(D, A);
     expect(page.fastTrigger.value.isOpenFast).toBe(false);
-    page.handleChangeTrip(0.5);
+    page.handleSaveRTSettings(0.5);
     await changesWritten();
     expect(travel()[A]).toMatchObject({ triggerKeyStroke: 0.6, pressRT: 2, releaseRT: 3 });
     expect(travel()[D]).toMatchObject({ triggerKeyStroke: 0.5, pressRT: 0, releaseRT: 0 });
@@ -110,7 +110,7 @@ describe('travel of the selected keys', () => {
   it('writes what waits when the page is left', async () => {
     const { scope, page, select } = await openPage();
     select(A);
-    page.handleChangeTrip(0.7);
+    page.handleSaveRTSettings(0.7);
     scope.stop();
     await vi.waitFor(() => expect(travel()[A]!.triggerKeyStroke).toBe(0.7));
   });
@@ -153,7 +153,7 @@ describe('travel modes', () => {
   it('set the whole keyboard, and give the user’s own travel back', async () => {
     const { keyboard, page, select, bytesOf } = await openPage();
     select(A);
-    page.handleChangeTrip(0.9);
+    page.handleSaveRTSettings(0.9);
     await page.handleChangeMode(modeOf(page, 'game'));
     expect(page.currentModeName.value).toBe('game');
     expect(page.selectedKeys.value).toEqual([]);
@@ -237,7 +237,7 @@ describe('calibration', () => {
     await vi.waitFor(() => expect(keyA().bgColor).toBeTruthy());
     expect(calibration.progress.value.calibrated).toBe(1);
     await calibration.handleSaveCalibration();
-    expect(calibration.isShowCalibration.value).toBe(false);
+    expect(calibration.isShowCalibrationDrawer.value).toBe(false);
     expect(keyboard.received(0x65)).toHaveLength(1);
   });
 
@@ -266,18 +266,18 @@ describe('calibration', () => {
     const { keyboard, deviceId, calibration } = await openPolled();
     keyboard.failSends({ command: START, count: 4 });
     await calibration.handleResetKeys();
-    expect(calibration.isShowCalibration.value).toBe(false);
+    expect(calibration.isShowCalibrationDrawer.value).toBe(false);
 
     const run = calibration.handleResetKeys();
     await vi.waitFor(() => expect(keyboard.received(STATUS).length).toBeGreaterThan(0));
     devices.get(deviceId)!.isConnected = false;
     await nextTick();
     await run;
-    expect(calibration.isShowCalibration.value).toBe(false);
+    expect(calibration.isShowCalibrationDrawer.value).toBe(false);
 
     devices.get(deviceId)!.isConnected = true;
     useProtocolStore().deviceStorage.keyList = [];
     await calibration.handleResetKeys();
-    expect(calibration.isShowCalibration.value).toBe(false);
+    expect(calibration.isShowCalibrationDrawer.value).toBe(false);
   });
 });

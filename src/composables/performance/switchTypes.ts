@@ -1,7 +1,7 @@
 import type { AxisType, KeyboardConfig } from '@/config/deviceConfig';
 
 /** Catalogue keys of the switches that a keyboard reports itself, by their code. */
-const reportedSwitchNames: (AxisType['name'] | undefined)[] = [
+const axisInfoNames: (AxisType['name'] | undefined)[] = [
   undefined,
   'king',
   'jade',
@@ -45,7 +45,7 @@ export function switchTypesOf(config: KeyboardConfig['performanceConfig'], repor
   const { axisList = [], defaultAxisValue } = config ?? {};
   const known = axisList.find(({ axisInfo }) => axisInfo === reported);
   if (known) return { initial: known.value, list: axisList };
-  const name = reportedSwitchNames[reported];
+  const name = axisInfoNames[reported];
   return {
     initial: defaultAxisValue,
     list: name

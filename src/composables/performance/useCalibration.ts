@@ -32,7 +32,7 @@ export function useCalibration({ deviceId, record }: HeldDevice) {
   const isPolled = record.value.deviceInfo.frameVersion === 1;
   const stepsPerMillimetre = record.value.deviceInfo.rtPrecision === 2 ? 1000 : 100;
 
-  const isShowCalibration = ref(false);
+  const isShowCalibrationDrawer = ref(false);
   let strokes = new Map<number, KeyStroke>();
   const shownStrokes = shallowRef(strokes);
   const showStrokes = useThrottleFn(() => (shownStrokes.value = new Map(strokes)), FRAME_TIME, true);
@@ -86,7 +86,7 @@ export function useCalibration({ deviceId, record }: HeldDevice) {
     const run = (running = new AbortController());
     strokes = new Map();
     shownStrokes.value = strokes;
-    isShowCalibration.value = true;
+    isShowCalibrationDrawer.value = true;
     if (!(await begin(run.signal))) {
       if (running === run) close();
       return;
@@ -99,7 +99,7 @@ export function useCalibration({ deviceId, record }: HeldDevice) {
   function close() {
     running?.abort();
     running = undefined;
-    isShowCalibration.value = false;
+    isShowCalibrationDrawer.value = false;
   }
 
   /** Ends the calibration; the keyboard keeps what it has learned. */
@@ -164,7 +164,7 @@ export function useCalibration({ deviceId, record }: HeldDevice) {
   const travelDigits = stepsPerMillimetre === 1000 ? 3 : 2;
 
   return {
-    isShowCalibration,
+    isShowCalibrationDrawer,
     calibrationKeyList,
     progress,
     currentKey,

@@ -90,7 +90,7 @@ export function usePerformance() {
     }));
   }
 
-  const handleChangeTrip = (trip: number) => saveTravel(trip, fastTrigger.value);
+  const handleSaveRTSettings = (trip: number) => saveTravel(trip, fastTrigger.value);
 
   function handleFastTriggerChange(settings: FastTriggerSettings) {
     isSeparate.value = settings.isOpenSeparateSensitivity;
@@ -148,7 +148,7 @@ export function usePerformance() {
     isLocked,
     tripLimits,
     triggerTripValue,
-    handleChangeTrip,
+    handleSaveRTSettings,
     axisType,
     switchTypes: config?.isSwitchAxis && isWired ? switchTypes.list : [],
     handleChangeAxis,
