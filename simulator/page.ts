@@ -6,6 +6,7 @@
  * A calibration takes the strokes of the real keyboard; with `&strokes` the keys press themselves.
  * `&service=/maker` names the maker's web service, which a journey answers itself.
  * The page runs as on Windows, with the companion service beside it; `&companion=off` takes that away.
+ * `&import` offers the import of dot-matrix animations, which no edition does yet.
  * Devices keep their memory over reloads and restarts, as real ones do.
  */
 import { build } from '../src/config/build';
@@ -99,6 +100,7 @@ function start() {
   serveSimulatedModels();
   install(hid);
   build.layout = query.get('layout') ?? build.layout;
+  build.hasLedImport = query.has('import');
   build.apiUrl = query.get('service') ?? build.apiUrl;
   followTyping([devices.magnetic]);
   if (query.has('strokes')) void pressByItself(devices.magnetic);

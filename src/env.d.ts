@@ -23,6 +23,7 @@ declare global {
     readonly VITE_INSTALLER_SHA256?: string;
     readonly VITE_WEATHER_URL?: string;
     readonly VITE_WEATHER_API_KEY?: string;
+    readonly VITE_AI_CHATS?: string;
     readonly VITE_LOCATION_URLS?: string;
   }
 }

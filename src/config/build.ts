@@ -17,6 +17,13 @@ export const build = {
   /** Installer of the local companion service, and its SHA-256 in hexadecimal. */
   installerUrl: env.VITE_INSTALLER_URL ?? '',
   installerSha256: env.VITE_INSTALLER_SHA256 ?? '',
+  /** Whether players may import animations of dot-matrix screens that an AI chat wrote. */
+  hasLedImport: false,
+  /** AI chats that the import names: "name=address", separated by commas. */
+  aiChats: (env.VITE_AI_CHATS ?? '')
+    .split(',')
+    .filter(Boolean)
+    .map((chat) => chat.split(/=(.*)/).slice(0, 2) as [name: string, address: string]),
   companionUrl: 'http://127.0.0.1:9191',
   weatherUrl: env.VITE_WEATHER_URL ?? '',
   weatherApiKey: env.VITE_WEATHER_API_KEY ?? '',

@@ -10,6 +10,7 @@ import { waitMs } from '@/utils/timing';
 import { encodeLedAnimation, ledFrameLimitOf, ledNameOf, type LedAnimation } from './ledAnimation';
 import { isOwnLed, openLedLibrary, type LedLibrary } from './ledLibrary';
 import type { DotMatrixPage } from './useDotMatrix';
+import { useLedImport } from './useLedImport';
 import { useLiveWidget } from './useLiveWidget';
 import { useWidgetFeed } from './useWidgetFeed';
 import { widgetsOf } from './widgets';
@@ -55,6 +56,12 @@ export function usePatternPane(page: DotMatrixPage) {
     list.value = place === 'first' ? [added, ...list.value] : [...list.value, added];
     currentledId.value = added.ledId;
   }
+
+  const ledImport = useLedImport(
+    screen,
+    () => deviceStorage.value.deviceInfo,
+    (item) => add(item, 'last'),
+  );
 
   const handleAddLedAnimation = () =>
     add(
@@ -156,7 +163,7 @@ export function usePatternPane(page: DotMatrixPage) {
     canCopy: computed(() => !!current.value && !widgetOf(current.value)),
     liveLedId: live.liveLedId,
     colorsOf,
-    add,
+    ...ledImport,
     handleAddLedAnimation,
     handleCopyLedAnimation,
     handleDeleteLedAnimation,
