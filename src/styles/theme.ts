@@ -53,7 +53,7 @@ export const surfaces = {
     line: '#30333b',
     text: '#eceef2',
     'text-soft': '#a6acb9',
-    'text-faint': '#9298a6',
+    'text-faint': '#9ba1ae',
     accent: '#cc4b00',
     'accent-hover': '#b84400',
     'accent-soft': 'rgba(255, 120, 40, 0.16)',
