@@ -3,7 +3,7 @@ import type { TextKey } from '@/locales/textKey';
 import { convertHsvToRgb, hexToRgb } from '@/utils/colors';
 import type { Size } from './board';
 
-export type Pattern = (row: number, col: number) => Rgb;
+type Pattern = (row: number, col: number) => Rgb;
 
 /** `brightness` from 1 to 100 as the strength of a light, from 0 to 255. */
 const strengthOf = (brightness: number) => Math.round((brightness * 255) / 100);

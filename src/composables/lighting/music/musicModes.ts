@@ -10,7 +10,7 @@ import { volcano } from './modes/volcano';
 import { fireflies, growingWave } from './modes/waves';
 import type { MusicMode } from './musicMode';
 
-export interface MusicModeEntry {
+interface MusicModeEntry {
   value: number;
   /** Key of its name. */
   label: TextKey;

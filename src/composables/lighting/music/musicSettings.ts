@@ -3,14 +3,14 @@ import { toRefs } from 'vue';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { usePersistedRef } from '@/store/persisted';
 
-export interface MusicSettings {
+interface MusicSettings {
   mode: number;
   amplitude: number;
   backmode: number;
   backmodebrightness: number;
 }
 
-export interface MusicSettingsOptions {
+interface MusicSettingsOptions {
   initial: MusicSettings;
   modes: readonly { value: number }[];
   backgrounds: readonly { value: number }[];

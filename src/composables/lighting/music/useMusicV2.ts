@@ -18,6 +18,7 @@ import { useScreenMusicMode } from './useScreenMusicMode';
 const MIN_BRIGHTNESS = 10;
 /** What the companion service is to draw: the colours of the screen. */
 const SCREEN_EFFECT = `${COMPANION_MODE}&100&0&100&0`;
+
 /** Lights the keys to the music, drawn here and streamed to the keyboard. */
 export function useMusicV2(page: LightingPage): MusicLighting {
   const { keyboardConfig } = page;

@@ -34,7 +34,7 @@ export function adaptiveScale() {
 const rootMeanSquare = (values: Float32Array) =>
   Math.sqrt(values.reduce((sum, value) => sum + value * value, 0) / (values.length || 1));
 
-export function loudnessOf(samples: Float32Array) {
+function loudnessOf(samples: Float32Array) {
   const peak = samples.reduce((highest, sample) => Math.max(highest, Math.abs(sample)), 0);
   return 0.6 * peak + 0.4 * rootMeanSquare(samples);
 }
