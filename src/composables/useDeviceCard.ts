@@ -33,6 +33,9 @@ export function useDeviceCard() {
   const getColorConfigs = (deviceId: string): ColorVariant[] =>
     devices.get(deviceId)?.keyboardConfig?.otherConfig?.keyboardColorList ?? [];
 
+  /** Models in several colours have photographs; the others are drawn. */
+  const hasOwnPicture = (deviceId: string) => getColorConfigs(deviceId).length > 0;
+
   const isColorLocked = (deviceId: string, index: number) => {
     const { lockedColor } = cardOf(deviceId);
     return lockedColor !== null && getColorConfigs(deviceId)[index]?.name === lockedColor;
@@ -72,6 +75,7 @@ export function useDeviceCard() {
   const getColorStyle = ({ pointBg }: ColorVariant) => ({ background: pointBg });
 
   return {
+    hasOwnPicture,
     getColorConfigs,
     getDeviceImage,
     handleColorHover,

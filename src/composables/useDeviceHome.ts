@@ -149,6 +149,13 @@ export function useDeviceHome() {
     return getDefaultProductImage(deviceId);
   }
 
+  /** Takes the place of a picture that can't be loaded. */
+  function showDefaultPicture({ target }: Event, deviceId: string) {
+    const image = target as HTMLImageElement;
+    const address = new URL(getDefaultProductImage(deviceId), location.href).href;
+    if (image.src !== address) image.src = address;
+  }
+
   const currentNav = ref(0);
   const devices = computed(() => [...store.devices]);
   const deviceInfoMap = computed(
@@ -180,6 +187,7 @@ export function useDeviceHome() {
     defaultMouseImage,
     getDefaultProductImage,
     getProductImage,
+    showDefaultPicture,
     deviceHasUpdate: (deviceId: string) => deviceUpdateMap.value[deviceId] ?? false,
     handleClickDevice,
     handleAddDevice,

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { kavri1k, plugIn, type SimulatedKeyboard } from '~sim/index';
+import { kavri1k, plugIn, type SimulatedHid, type SimulatedKeyboard } from '~sim/index';
 import { setLinkLossHandler } from '@/config/protocols/transport';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { shell } from '../shell';
@@ -15,6 +15,7 @@ const info = { manufacturer: 17, product: 63, firmwareStatus: 0 };
 const entry = { productId: 32982, productName: 'KAVRI 1K', v: 1.2, file_name: 'a.bin', isHex: true };
 
 let page: ReturnType<typeof standInForPage>;
+let hid: SimulatedHid;
 let keyboard: SimulatedKeyboard;
 let reload: ReturnType<typeof vi.spyOn>;
 
@@ -23,7 +24,7 @@ beforeEach(async () => {
   reload = vi.spyOn(shell, 'reload').mockReturnValue();
   setLinkLossHandler(() => false);
   vi.mocked(fetchFirmwareImage).mockResolvedValue(image);
-  ({ keyboard } = plugIn(kavri1k()));
+  ({ hid, keyboard } = plugIn(kavri1k()));
   await useHidDevicesStore().initialize();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
 });
@@ -48,7 +49,8 @@ it.each([
     { ...info, firmwareStatus: 1 },
     1,
   ],
-])('updates a keyboard %s', async (_, change, device, restarts) => {
+])('updates a keyboard %s, and not its twin', async (_, change, device, restarts) => {
+  kavri1k().plug(hid);
   const restart = vi.spyOn(keyboard, 'restart');
   await update(change, device);
   expect(keyboard.firmware.update.image).toEqual(image);

@@ -292,6 +292,24 @@ describe('profiles that the device keeps', () => {
     expect((await library()).currentProfileIndex).toBe(2);
   });
 
+  it('each keep what only the computer knows of them', async () => {
+    const { deviceId } = await open({ maxProfile: 3 });
+    const macro = { macroId: 0, actions: [{ isPress: true, actionType: 3, keyCode: 4, delay: 10 }] };
+    const fill = async (name: string, width: number) => {
+      await sendReport('setMacroData', deviceId, [{ ...macro, name }]);
+      record().aiLightingKeyboardLayout = { x: 0, y: 0, width, height: 1, rotation: 0 };
+      await saveActiveProfile(deviceId);
+    };
+    const kept = () => [record().macroDataList?.[0]?.name, record().aiLightingKeyboardLayout?.width];
+    await fill('Jump', 1);
+    await switchHardwareProfile(deviceId, 1);
+    await fill('Dash', 2);
+    await switchHardwareProfile(deviceId, 0);
+    expect(kept()).toEqual(['Jump', 1]);
+    await switchHardwareProfile(deviceId, 1);
+    expect(kept()).toEqual(['Dash', 2]);
+  });
+
   it('go back when the other one can not be read', async () => {
     const { keyboard, deviceId } = await open({ maxProfile: 3 });
     const recordBefore = plainCopy(record());

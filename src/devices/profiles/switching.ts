@@ -144,6 +144,21 @@ export const switchAndApplyProfile = (deviceId: string, index: number, profile?:
       : false;
   });
 
+/** What only the computer knows of a profile, beside the names of its macros. */
+const keptByComputer = ['magneticAxisRTConfig', 'musicDiyConfig', 'aiLightingKeyboardLayout'] as const;
+
+/** A read leaves the computer's part of the profile before it in the record: puts that of the new one there. */
+function takeComputersPart(record: DeviceStorage, profile: Profile) {
+  for (const field of keptByComputer) delete record[field];
+  const part = keptByComputer.filter((field) => profile[field]).map((field) => [field, profile[field]]);
+  Object.assign(record, plainCopy(Object.fromEntries(part)));
+  for (const macro of record.macroDataList ?? []) {
+    const known = profile.macroDataList?.find(({ macroId }) => macroId === macro.macroId);
+    if (known?.name) macro.name = known.name;
+    else delete macro.name;
+  }
+}
+
 /** Makes the list mirror the profiles that the device itself keeps; false when it keeps just one. */
 function mirrorHardwareProfiles(deviceId: string, library: ProfileConfig) {
   const record = recordOf(deviceId).value;
@@ -152,6 +167,11 @@ function mirrorHardwareProfiles(deviceId: string, library: ProfileConfig) {
   const { currentProfile } = record.deviceInfo;
   const reported = isMouse(deviceId) ? (currentProfile ?? 0) : (currentProfile ?? 1) - 1;
   const active = Math.min(Math.max(reported, 0), count - 1);
+  const next = library.profileList[active];
+  if (next && active !== library.currentProfileIndex) {
+    takeComputersPart(record, next);
+    showRecord(deviceId);
+  }
   library.profileList = Array.from({ length: count }, (_, slot) => {
     const known = library.profileList[slot];
     const name = known?.profileName ?? `Profile ${slot + 1}`;
