@@ -129,6 +129,8 @@ const measurements: Measurement[] = [
       const { talking, reports } = await best(async () => {
         await card.waitFor();
         const traffic = await trafficAfter(page, 'kavri8k', () => card.click());
+        // On a busy computer the view opens later than the keyboard falls silent.
+        await page.waitForURL('**/custom-keys');
         await page.goBack();
         return traffic;
       }, 'talking');
