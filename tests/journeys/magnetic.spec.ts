@@ -63,6 +63,11 @@ test('a calibration follows each stroke until it is saved', async ({ page }) => 
   await move(F, 340);
   await expect(dialog.getByText('1 / 84')).toBeVisible();
   await move(F, 0);
+  // Pressing keys is what this is for: none of them may press a button of the page.
+  await dialog.getByRole('button', { name: 'Clear Calibration' }).focus();
+  for (const key of ['Enter', 'Space', 'Escape', 'F5']) await page.keyboard.press(key);
+  await move(S, 340);
+  await expect(dialog.getByText('2 / 84')).toBeVisible();
   await dialog.getByRole('button', { name: 'Save Calibration' }).last().click();
   await expect(dialog).toBeHidden();
 });

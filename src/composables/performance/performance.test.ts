@@ -167,7 +167,7 @@ describe('travel modes', () => {
     expect(bytesOf(ESCAPE)).toEqual([1, 0, 120, 0, 0, 0, 0, 0]);
   });
 
-  it('keep a key’s three depths, and forget them in the user’s own travel when the key is reset', async () => {
+  it('keep switch types and three depths, and forget them in the user’s own travel when the key is reset', async () => {
     const { page } = await openPage();
     const depths = { triggerKeyStroke: 0.6, pressRT: 2, releaseRT: 3 };
     for (const slot of [A, D]) {
@@ -175,6 +175,7 @@ describe('travel modes', () => {
       Object.assign(travel()[slot]!, depths);
     }
     await page.handleChangeMode(modeOf(page, 'work'));
+    travel()[ESCAPE]!.axisType = 2;
     expect(travel()[A]).toMatchObject(depths);
     await resetKey(
       holdDevice(),
@@ -184,6 +185,7 @@ describe('travel modes', () => {
     await page.handleChangeMode(modeOf(page, 'custom'));
     expect(travel()[A]).toMatchObject(depths);
     expect(travel()[D]).toMatchObject({ triggerKeyStroke: 1.2, pressRT: 0, releaseRT: 0 });
+    expect(travel()[ESCAPE]).toMatchObject({ triggerKeyStroke: 1.2, axisType: 2 });
   });
 
   it('stay as they are when the keyboard refuses the travel', async () => {

@@ -65,11 +65,12 @@ export function tableOfMode(table: TravelRecord[], mode: TravelMode, depthKeys: 
   });
 }
 
-/** The user's own table again, but three-depth keys as they are now: they may have been bound meanwhile. */
+/**
+ * The user's own table again, but what was changed meanwhile stays: the switches in the sockets, and the depths of
+ * three-depth keys.
+ */
 export const tableOfUser = (own: TravelRecord[], table: TravelRecord[], depthKeys: Set<number>) =>
   own.map((record, slot) => {
-    const now = table[slot];
-    if (!now || !depthKeys.has(slot)) return record;
-    const { triggerKeyStroke, pressRT, releaseRT } = now;
-    return { ...record, triggerKeyStroke, pressRT, releaseRT };
+    const now = table[slot] ?? record;
+    return depthKeys.has(slot) ? now : { ...record, axisType: now.axisType };
   });
