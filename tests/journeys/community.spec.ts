@@ -121,3 +121,27 @@ test('an animation of the keys is shared, and found by others as it was', async 
   await page.getByText('GIF Lighting Effect').click();
   await expect(page.getByRole('row').filter({ hasText: 'All dark' }).locator('canvas')).toBeVisible();
 });
+
+test('an animation of the dot-matrix screen is shared, and taken over by another player', async ({
+  page,
+  told,
+}) => {
+  const service = new MakerService();
+  await service.attach(page);
+  await open(page, service.query, 'led');
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await page.getByRole('button', { name: 'Share' }).click();
+  await signIn(page, service);
+  await told('Login successful!');
+  const dialog = page.getByRole('dialog').filter({ hasText: 'File Description' });
+  await dialog.getByRole('textbox').fill('Night');
+  await dialog.getByRole('button', { name: 'Confirm' }).click();
+  await told('Operation successful!!!');
+
+  await page.getByText('Community').click();
+  await page.locator('.community').getByText('Matrix Display Editor').click();
+  const row = page.getByRole('row').filter({ hasText: 'Night' });
+  await expect(row.locator('canvas')).toBeVisible();
+  await row.getByRole('button', { name: /^Download/ }).click();
+  await told('Already exists');
+});

@@ -25,5 +25,5 @@ test('what others shared is taken whole or not at all', () => {
 
 test("an id that could name another library's things is replaced, always by the same", () => {
   for (const gifId of ['../x', 'a_b', 5, undefined])
-    expect(gif.read({ ...whole, gifId }, '9', config)?.gifId).toBe('shared-9');
+    expect(gif.read({ ...whole, gifId }, '9', config)?.gifId).toBe('00000000-0000-4000-8000-000000000009');
 });

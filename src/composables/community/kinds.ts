@@ -1,6 +1,7 @@
 import type { TextKey } from '@/locales/textKey';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { gif } from './gif';
+import { led } from './led';
 import { tft } from './tft';
 
 /**
@@ -22,4 +23,4 @@ export interface CommunityKind<T = unknown> {
   keep: (content: T, config: KeyboardConfig, deviceId: string) => Promise<boolean>;
 }
 
-export const communityKinds: CommunityKind[] = [tft, gif] as CommunityKind[];
+export const communityKinds: CommunityKind[] = [tft, gif, led] as CommunityKind[];

@@ -39,4 +39,9 @@ export const sharedColors = (lightCount: number) =>
  * out. Any other could name another library's things.
  */
 export const ownIdOf = (id: unknown, itemId: string) =>
-  v.is(v.pipe(v.string(), v.uuid()), id) ? id : `shared-${itemId.replace(/[^\da-z]/gi, '')}`;
+  v.is(v.pipe(v.string(), v.uuid()), id)
+    ? id
+    : `00000000-0000-4000-8000-${itemId
+        .replace(/[^\da-f]/g, '')
+        .padStart(12, '0')
+        .slice(-12)}`;

@@ -121,6 +121,15 @@ export function usePatternPane(page: DotMatrixPage) {
     return confirm(ledMaxFrames ? `${t('led_text30')}${ledMaxFrames}` : t('led_text31'));
   }
 
+  /** What others get of an animation: whole frames, as many as the screen holds; nothing if the user says no. */
+  async function colorsToShare(item: LedAnimation) {
+    const frames = item.data.length / cells;
+    if (!(await confirmLedFrameLimit(item, frames))) return undefined;
+    const isLongBoot = bootIds.has(item.ledId) && frames > BOOT_FRAMES;
+    const limit = isLongBoot ? BOOT_FRAMES : ledFrameLimitOf(deviceStorage.value.deviceInfo);
+    return item.data.slice(0, limit * cells);
+  }
+
   async function offerCompanion() {
     $message.error(t('music_text'));
     await waitMs(READING_TIME);
@@ -160,6 +169,7 @@ export function usePatternPane(page: DotMatrixPage) {
     customList,
     currentledId,
     canEdit: computed(() => !!current.value && isOwnLed(current.value)),
+    current,
     canCopy: computed(() => !!current.value && !widgetOf(current.value)),
     liveLedId: live.liveLedId,
     colorsOf,
@@ -173,6 +183,7 @@ export function usePatternPane(page: DotMatrixPage) {
     handleEditorSave,
     syncDialogVisible,
     syncProgress,
+    colorsToShare,
     handleApply,
     handleChangeBuiltInLed,
   };
