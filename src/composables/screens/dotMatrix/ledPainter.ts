@@ -1,8 +1,5 @@
 import { hexToRgb } from '@/utils/colors';
 
-/** Pixels of the canvas from one light to the next; what shows it scales it down. */
-export const PITCH = 20;
-
 const GLASS = '#0a0b0e';
 const UNLIT = '#1b1d23';
 
@@ -14,14 +11,16 @@ function createSurface(width: number, height: number) {
 
 type Ink = string | ((context: CanvasRenderingContext2D, x: number, y: number) => CanvasGradient);
 
-function drawDots(cols: number, rows: number, size: number, ink: Ink) {
-  const context = createSurface(cols * PITCH, rows * PITCH);
+function drawDots(cols: number, rows: number, pitch: number, size: number, ground: string, ink: Ink) {
+  const context = createSurface(cols * pitch, rows * pitch);
+  context.fillStyle = ground;
+  context.fillRect(0, 0, cols * pitch, rows * pitch);
   for (let row = 0; row < rows; row++)
     for (let col = 0; col < cols; col++) {
-      const [x, y] = [(col + 0.5) * PITCH, (row + 0.5) * PITCH];
+      const [x, y] = [(col + 0.5) * pitch, (row + 0.5) * pitch];
       context.fillStyle = typeof ink === 'string' ? ink : ink(context, x, y);
       context.beginPath();
-      context.arc(x, y, size * PITCH, 0, 2 * Math.PI);
+      context.arc(x, y, size * pitch, 0, 2 * Math.PI);
       context.fill();
     }
   return context.canvas;
@@ -31,50 +30,48 @@ function drawDots(cols: number, rows: number, size: number, ink: Ink) {
  * Draws frames as lights behind dark glass. Each frame is a small picture of a pixel a light; scaled up it is the
  * lights, cut out by a mask of dots, and once more, blurred, the glow around them.
  */
-function createLedPainter(cols: number, rows: number) {
-  const [width, height] = [cols * PITCH, rows * PITCH];
+function createLedPainter(cols: number, rows: number, pitch: number) {
+  const [width, height] = [cols * pitch, rows * pitch];
   const pixels = createSurface(cols, rows);
-  const lights = createSurface(width, height);
-  lights.imageSmoothingEnabled = false;
-  const unlit = drawDots(cols, rows, 0.3, UNLIT);
-  const mask = drawDots(cols, rows, 0.42, (context, x, y) => {
-    const gradient = context.createRadialGradient(x, y, 0, x, y, PITCH * 0.42);
-    gradient.addColorStop(0.6, '#000');
-    gradient.addColorStop(1, 'transparent');
+  const picture = pixels.createImageData(cols, rows);
+  const unlit = drawDots(cols, rows, pitch, 0.3, GLASS, UNLIT);
+  const mask = drawDots(cols, rows, pitch, 0.42, '#000', (context, x, y) => {
+    const gradient = context.createRadialGradient(x, y, 0, x, y, pitch * 0.42);
+    gradient.addColorStop(0.6, '#fff');
+    gradient.addColorStop(1, '#000');
     return gradient;
   });
 
   return (context: CanvasRenderingContext2D, colors: string[]) => {
-    const picture = pixels.createImageData(cols, rows);
     for (let at = 0; at < cols * rows; at++) {
       const { r, g, b } = hexToRgb(colors[at] ?? '');
       picture.data.set([r, g, b, 255], at * 4);
     }
     pixels.putImageData(picture, 0, 0);
 
-    lights.globalCompositeOperation = 'copy';
-    lights.drawImage(pixels.canvas, 0, 0, width, height);
-    lights.globalCompositeOperation = 'destination-in';
-    lights.drawImage(mask, 0, 0);
-
-    context.globalCompositeOperation = 'source-over';
-    context.fillStyle = GLASS;
-    context.fillRect(0, 0, width, height);
-    context.drawImage(unlit, 0, 0);
+    context.imageSmoothingEnabled = false;
+    context.globalCompositeOperation = 'copy';
+    context.drawImage(pixels.canvas, 0, 0, width, height);
+    context.globalCompositeOperation = 'multiply';
+    context.drawImage(mask, 0, 0);
     context.globalCompositeOperation = 'lighter';
+    context.drawImage(unlit, 0, 0);
+    context.imageSmoothingEnabled = true;
     context.globalAlpha = 0.28;
     context.drawImage(pixels.canvas, 0, 0, width, height);
     context.globalAlpha = 1;
-    context.drawImage(lights.canvas, 0, 0);
   };
 }
 
 const painters = new Map<string, ReturnType<typeof createLedPainter>>();
 
-/** Paints frames of a size; all canvases of that size share the surfaces. */
-export function ledPainterOf(cols: number, rows: number) {
-  const size = `${cols} × ${rows}`;
-  const painter = painters.get(size) ?? createLedPainter(cols, rows);
+/**
+ * Paints frames of a size, with so many pixels from one light to the next. All canvases of that size share the
+ * surfaces.
+ */
+export function ledPainterOf(cols: number, rows: number, pitch: number) {
+  const size = `${cols} × ${rows} × ${pitch}`;
+  const painter = painters.get(size) ?? createLedPainter(cols, rows, pitch);
   painters.set(size, painter);
   return painter;
 }

@@ -1,4 +1,4 @@
-import { useIntervalFn } from '@vueuse/core';
+import { useElementVisibility, useIntervalFn } from '@vueuse/core';
 import { computed, onMounted, watch, type Ref } from 'vue';
 import { splitFrames } from '@/composables/animations/frames';
 import { ledFrameTimeOf } from './ledAnimation';
@@ -10,6 +10,8 @@ export interface LedCanvasProps {
   cols: number;
   rows: number;
   speed: number;
+  /** Pixels of the canvas from one light to the next; the page scales it to its place. */
+  pitch: number;
 }
 
 /** Plays an animation of a dot-matrix screen on a canvas. */
@@ -19,18 +21,19 @@ export function useLedCanvas(
   canvas: Ref<HTMLCanvasElement | null | undefined>,
 ) {
   const frames = computed(() => splitFrames(props.colors, props.cols * props.rows));
+  const isVisible = useElementVisibility(canvas);
   let frame = 0;
 
   function show(next: number) {
     const context = canvas.value?.getContext('2d');
     if (!context) return;
     frame = next;
-    ledPainterOf(props.cols, props.rows)(context, frames.value[frame] ?? []);
+    ledPainterOf(props.cols, props.rows, props.pitch)(context, frames.value[frame] ?? []);
     emit('frame-change', frame);
   }
 
   const { pause, resume } = useIntervalFn(
-    () => show((frame + 1) % frames.value.length),
+    () => isVisible.value && show((frame + 1) % frames.value.length),
     () => ledFrameTimeOf(props.speed),
     { immediate: false },
   );

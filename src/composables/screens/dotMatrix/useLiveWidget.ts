@@ -13,13 +13,13 @@ const PERIOD = 1000;
 const MUSIC_PERIOD = 30;
 
 /** Streams one live widget at a time to a screen, until something else is shown there or its page closes. */
-export function useLiveWidget(deviceId: string, feed: () => WidgetFeed) {
+export function useLiveWidget(deviceId: string, feed: WidgetFeed) {
   const liveLedId = ref('');
   let running: AbortController | undefined;
   let sending: Promise<boolean> | undefined;
 
   function send(widget: LiveWidget) {
-    const frame = encodeWidget(widget, widget.draw({ ...feed(), now: new Date() }));
+    const frame = encodeWidget(widget, widget.draw({ ...feed, now: new Date() }));
     return (sending = sendReport('setLedSyncAnimation', deviceId, frame, widget.source === 'music'));
   }
 

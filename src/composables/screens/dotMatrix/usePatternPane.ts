@@ -102,10 +102,10 @@ export function usePatternPane(page: DotMatrixPage) {
   // --- Live widgets ----------------------------------------------------------------------------------------------
   const widgets = widgetsOf(screen);
   const feed = useWidgetFeed(widgets, page.keyboardConfig, screen);
-  const live = useLiveWidget(deviceId, () => feed.value);
+  const live = useLiveWidget(deviceId, feed);
   const widgetOf = ({ ledId }: LedAnimation) => widgets.find((widget) => widget.ledId === ledId);
   /** The colours of an animation, or of a widget at this moment. */
-  const colorsOf = (item: LedAnimation) => widgetOf(item)?.draw(feed.value) ?? item.data;
+  const colorsOf = (item: LedAnimation) => widgetOf(item)?.draw(feed) ?? item.data;
 
   watchEffect(() => {
     if (current.value) page.setPreviewColors(colorsOf(current.value), current.value.speed);
@@ -141,7 +141,7 @@ export function usePatternPane(page: DotMatrixPage) {
     if (syncDialogVisible.value) return;
     currentledId.value = item.ledId;
     const widget = widgetOf(item);
-    if (widget?.source && !feed.value.hardware && !feed.value.music) return offerCompanion();
+    if (widget?.source && !feed.hardware && !feed.music) return offerCompanion();
     if (!widget && !(await confirmLedFrameLimit(item, item.data.length / cells))) return;
 
     await upload(async (onProgress) => {

@@ -1,5 +1,5 @@
 import { tryOnScopeDispose, useNow } from '@vueuse/core';
-import { computed, shallowRef } from 'vue';
+import { shallowRef } from 'vue';
 import { useCompanionEffect } from '@/composables/lighting/music/useCompanionEffect';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import {
@@ -61,5 +61,17 @@ export function useWidgetFeed(widgets: LiveWidget[], config: KeyboardConfig, scr
   if (widgets.some(({ source }) => source === 'music'))
     void repeat(MUSIC_PERIOD, closing.signal, () => isAnswering && companion.ask());
 
-  return computed<WidgetFeed>(() => ({ now: now.value, hardware: hardware.value, music: music.value }));
+  /** Whoever draws from it follows only what he reads. */
+  const feed: WidgetFeed = {
+    get now() {
+      return now.value;
+    },
+    get hardware() {
+      return hardware.value;
+    },
+    get music() {
+      return music.value;
+    },
+  };
+  return feed;
 }
