@@ -1,7 +1,7 @@
 import { tryOnScopeDispose } from '@vueuse/core';
 import { watch } from 'vue';
 import { devices } from '@/store/deviceTable';
-import { workerClearInterval, workerSetInterval } from '@/utils/workerTimers';
+import { workerClearTimeout, workerSetTimeout } from '@/utils/workerTimers';
 import type { LightingPage } from '../useLighting';
 
 export type StreamPage = Pick<LightingPage, 'deviceId' | 'keyboardConfig' | 'keyColors' | 'isSwitching'>;
@@ -23,18 +23,27 @@ export function useFrameLoop(
   { draw, period = 50, onRest }: FrameLoopOptions,
 ) {
   let timer: number | undefined;
+  let due = 0;
   /** A profile switch is no reason to stay dark afterwards. */
   let isWanted = false;
   let isClosed = false;
 
+  /** Counts from when the last frame was due: what drawing took must not add up. Missed frames stay missed. */
+  function schedule() {
+    const now = performance.now();
+    due = Math.max(due + period, now);
+    timer = workerSetTimeout(frame, due - now);
+  }
+
   function frame() {
+    schedule();
     if (devices.get(deviceId)?.isConnected) draw();
     else stop();
   }
 
   function rest() {
     if (timer === undefined) return;
-    workerClearInterval(timer);
+    workerClearTimeout(timer);
     timer = undefined;
     onRest?.();
   }
@@ -42,7 +51,9 @@ export function useFrameLoop(
   /** Does nothing while the loop runs. */
   function start() {
     isWanted = true;
-    if (timer === undefined && !isSwitching.value && !isClosed) timer = workerSetInterval(frame, period);
+    if (timer !== undefined || isSwitching.value || isClosed) return;
+    due = performance.now();
+    schedule();
   }
 
   /** Comes to rest, and leaves on the screen what it shows. */
