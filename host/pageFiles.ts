@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { extname, resolve, sep } from 'node:path';
+import { extname, relative, resolve, sep } from 'node:path';
 
 const contentTypes: Record<string, string> = {
   '.css': 'text/css; charset=utf-8',
@@ -9,6 +9,7 @@ const contentTypes: Record<string, string> = {
   '.jpg': 'image/jpeg',
   '.js': 'text/javascript; charset=utf-8',
   '.json': 'application/json; charset=utf-8',
+  '.md': 'text/markdown; charset=utf-8',
   '.mp3': 'audio/mpeg',
   '.mp4': 'video/mp4',
   '.png': 'image/png',
@@ -20,6 +21,13 @@ const contentTypes: Record<string, string> = {
   '.woff': 'font/woff',
   '.woff2': 'font/woff2',
 };
+
+/**
+ * Device grants go by origin, so no other page may frame the program. It frames one page itself, in which the scripts
+ * of strangers run: that one never has an origin, however it is opened.
+ */
+const policyOf = (name: string) =>
+  name === 'lightScripts.html' ? "frame-ancestors 'self'; sandbox allow-scripts" : "frame-ancestors 'none'";
 
 export interface PageFile {
   status: number;
@@ -41,8 +49,7 @@ export async function readPageFile(folder: string, urlPath: string): Promise<Pag
       'Cache-Control': 'no-cache',
       'X-Content-Type-Options': 'nosniff',
     };
-    // No other page may frame the program: device grants go by origin.
-    if (type.startsWith('text/html')) headers['Content-Security-Policy'] = "frame-ancestors 'none'";
+    if (type.startsWith('text/html')) headers['Content-Security-Policy'] = policyOf(relative(root, file));
     return { status: 200, headers, body: new Uint8Array(await readFile(file)) };
   } catch (error) {
     const code = (error as NodeJS.ErrnoException).code;

@@ -21,17 +21,19 @@ let server: PageServer;
 beforeEach(async () => {
   const folder = join(mkdtempSync(join(tmpdir(), 'served-')));
   writeFileSync(join(folder, 'index.html'), 'the page');
+  writeFileSync(join(folder, 'lightScripts.html'), 'the frame');
   port = await freePort();
   server = await servePage(folder, port, onShow);
 });
 afterEach(() => server.close());
 
 const ask = (path: string, method = 'GET', headers = {}) =>
-  new Promise<{ status?: number; location?: string; text: string }>((resolve, reject) => {
+  new Promise<{ status?: number; location?: string; policy?: unknown; text: string }>((resolve, reject) => {
     request({ host: '127.0.0.1', port, path, method, headers }, async (response) => {
       let text = '';
       for await (const chunk of response) text += chunk;
-      resolve({ status: response.statusCode, location: response.headers.location, text });
+      const { location, 'content-security-policy': policy } = response.headers;
+      resolve({ status: response.statusCode, location, policy, text });
     })
       .on('error', reject)
       .end();
@@ -40,6 +42,13 @@ const ask = (path: string, method = 'GET', headers = {}) =>
 test('the page has one address', async () => {
   expect(await ask('/?a=1')).toMatchObject({ status: 302, location: '/index.html' });
   expect(await ask('/index.html?a=1')).toMatchObject({ status: 200, text: 'the page' });
+});
+
+test('only the frame for light scripts can be framed, by the program alone, and has no origin', async () => {
+  expect(await ask('/index.html')).toMatchObject({ policy: "frame-ancestors 'none'" });
+  expect(await ask('/lightScripts.html')).toMatchObject({
+    policy: "frame-ancestors 'self'; sandbox allow-scripts",
+  });
 });
 
 test.each([

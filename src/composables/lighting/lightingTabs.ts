@@ -50,4 +50,9 @@ export const lightingTabs: LightingTab[] = [
     isOffered: ({ lightingConfig }) => lightingConfig?.isShowGifEffect === true,
     effectMode: ANIMATION_MODE,
   },
+  {
+    name: 'aiLighting',
+    label: 'ai-lighting',
+    isOffered: ({ musicConfig }) => musicConfig?.version === 2 && musicConfig.isEnableAILighting === true,
+  },
 ];

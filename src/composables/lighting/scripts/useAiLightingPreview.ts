@@ -1,0 +1,144 @@
+import { tryOnScopeDispose, useDocumentVisibility } from '@vueuse/core';
+import { computed, ref, shallowRef, watch } from 'vue';
+import { t } from '@/i18n';
+import { workerClearInterval, workerSetInterval } from '@/utils/workerTimers';
+import { sampleKeyColors, type KeyOverCanvas } from '../streams/sampleKeyColors';
+import { useKeyColorStream } from '../streams/useKeyColorStream';
+import type { LightingPage } from '../useLighting';
+import { defaultValuesOf, type AiLightingPreset, type ParameterValue, type ParameterValues } from './preset';
+import { openScriptSandbox, ScriptTooSlow } from './scriptSandbox';
+import { useAiLightingPresets } from './useAiLightingPresets';
+
+/** The picture's size, in which keyboards are laid over it. */
+export const PICTURE = { width: 800, height: 480 };
+const HIDDEN_PERIOD = 50;
+
+interface Run {
+  preset: AiLightingPreset;
+  values: ParameterValues;
+}
+
+/** Calls at every refresh of the screen; a hidden window has none, and gets a slower pace of its own. */
+function useRefresh(onRefresh: (now: number) => void) {
+  watch(
+    useDocumentVisibility(),
+    (visibility, _, onCleanup) => {
+      if (visibility === 'hidden') {
+        const timer = workerSetInterval(() => onRefresh(performance.now()), HIDDEN_PERIOD);
+        return onCleanup(() => workerClearInterval(timer));
+      }
+      let request = requestAnimationFrame(function next(now) {
+        request = requestAnimationFrame(next);
+        onRefresh(now);
+      });
+      onCleanup(() => cancelAnimationFrame(request));
+    },
+    { immediate: true },
+  );
+}
+
+/** Plays a light script on a canvas. A new run takes the place of the one before; a failure ends it and is told. */
+export function useScriptPlayer(
+  wanted: () => Run,
+  context: () => CanvasRenderingContext2D | null | undefined,
+) {
+  let sandbox: ReturnType<typeof openScriptSandbox> | undefined;
+  let current: Run | undefined;
+  let isBusy = false;
+  let isClosed = false;
+  const failed = shallowRef<Run>();
+
+  function clear() {
+    const shown = context();
+    shown?.clearRect(0, 0, shown.canvas.width, shown.canvas.height);
+  }
+
+  function fail(error: unknown) {
+    const name = current?.preset.name;
+    console.warn(`The light script "${name}" was ended`, error);
+    if (error instanceof ScriptTooSlow) $message.error(t('light_script_slow', [name]));
+    else $message.error(t('light_script_failed', [name, (error as Error).message]));
+    failed.value = current;
+    sandbox?.close();
+    sandbox = undefined;
+    current = undefined;
+    clear();
+  }
+
+  async function playFrame(now: number) {
+    const next = wanted();
+    const shown = context();
+    if (isBusy || !shown || (!current && next === failed.value)) return;
+    isBusy = true;
+    try {
+      sandbox ??= openScriptSandbox();
+      if (current !== next) {
+        if (current) await sandbox.call('stop');
+        current = next;
+        await sandbox.call('start', { ...next, ...PICTURE });
+      }
+      const picture = await sandbox.call('render', now);
+      if (!isClosed && wanted() === current) {
+        clear();
+        shown.drawImage(picture, 0, 0);
+      }
+      picture.close();
+    } catch (error) {
+      if (!isClosed) fail(error);
+    } finally {
+      isBusy = false;
+    }
+  }
+
+  useRefresh((now) => void playFrame(now));
+  tryOnScopeDispose(() => {
+    isClosed = true;
+    sandbox?.close();
+  });
+
+  return { isStopped: computed(() => failed.value === wanted()) };
+}
+
+/** Plays the selected light script and shows its colours on the keys that lie over the picture. */
+export function useAiLightingPreview(
+  page: LightingPage,
+  context: () => CanvasRenderingContext2D | null | undefined,
+  keys: () => KeyOverCanvas[],
+) {
+  const { selectedPreset } = useAiLightingPresets();
+  const paramValues = ref<ParameterValues>({});
+  watch(
+    () => selectedPreset.value.id,
+    () => (paramValues.value = defaultValuesOf(selectedPreset.value)),
+    { immediate: true },
+  );
+
+  const attempt = ref(0);
+  const run = computed((): Run & { attempt: number } => ({
+    preset: selectedPreset.value,
+    values: { ...paramValues.value },
+    attempt: attempt.value,
+  }));
+  const { isStopped } = useScriptPlayer(() => run.value, context);
+
+  const stream = useKeyColorStream(page, {
+    draw() {
+      const shown = context();
+      return shown ? sampleKeyColors(page.keyboardConfig, shown, keys()) : undefined;
+    },
+  });
+  stream.start();
+
+  const handleParamChange = (key: string, value: ParameterValue) => {
+    paramValues.value = { ...paramValues.value, [key]: value };
+  };
+
+  return {
+    selectedPreset,
+    paramValues,
+    paramFields: computed(() => selectedPreset.value.params ?? []),
+    handleParamChange,
+    isStopped,
+    restart: () => attempt.value++,
+  };
+}
