@@ -1,5 +1,6 @@
 import { findBrowser } from '../../host/findBrowser.ts';
 import { expect, test, type Page } from './journey';
+import { FRAME, isColoured, lastFrame } from './liveColors';
 
 type Model = 'kavri1k' | 'kavri8k' | 'screens';
 
@@ -9,8 +10,6 @@ interface SimulatedPage {
   };
 }
 
-const FRAME = 0x32;
-const HEADER = 8;
 const SOUND = 'Test sound';
 
 // The browser plays what it is given, and shares that tab as if the user had chosen it.
@@ -32,23 +31,6 @@ async function openMusic(page: Page, device: Model, query = '') {
 
 const mode = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const litKeys = (page: Page) => page.locator('.keys .lit');
-
-/** The colours of all keys in the last whole frame that the keyboard got, by slot. */
-const lastFrame = (page: Page, device: Model) =>
-  page.evaluate(
-    ([name, command, header]) => {
-      const reports = (window as never as SimulatedPage).simulator[name].received(command);
-      const end = reports.findLastIndex((report) => report[6] === 1);
-      const start = reports.findLastIndex((report, at) => at <= end && report[3] === 0 && report[4] === 0);
-      const bytes = reports
-        .slice(start, end + 1)
-        .flatMap((report) => Array.from(report).slice(header, header + report[2]!));
-      return Array.from({ length: bytes.length / 4 }, (_, key) => bytes.slice(key * 4, key * 4 + 4));
-    },
-    [device, FRAME, HEADER] as const,
-  );
-
-const isColoured = (keys: number[][]) => keys.some(([, ...channels]) => channels.some(Boolean));
 
 for (const device of ['kavri1k', 'kavri8k'] as const)
   test(`every mode dances on the keys of ${device} and on the screen`, async ({ page }) => {

@@ -1,0 +1,31 @@
+import { createQueue } from '@/utils/queue';
+import { defaultValuesOf, type AiLightingPreset } from './preset';
+import { openScriptSandbox } from './scriptSandbox';
+
+/** Milliseconds of the animation: by then it has shown what it is about. */
+const MOMENT = 3000;
+const STEP = 50;
+
+const inTurn = createQueue();
+const stills = new WeakMap<AiLightingPreset, Promise<ImageBitmap | undefined>>();
+
+async function playTo(moment: number, preset: AiLightingPreset, size: { width: number; height: number }) {
+  const sandbox = openScriptSandbox();
+  try {
+    await sandbox.call('start', { preset, values: defaultValuesOf(preset), ...size });
+    for (let now = 0; now < moment; now += STEP) (await sandbox.call('render', now)).close();
+    return await sandbox.call('render', moment);
+  } catch {
+    // The card does without; whoever chooses this script is told what is wrong with it.
+    return undefined;
+  } finally {
+    sandbox.close();
+  }
+}
+
+/** A picture of what a light script draws. */
+export function drawStill(preset: AiLightingPreset, size: { width: number; height: number }) {
+  const still = stills.get(preset) ?? inTurn(() => playTo(MOMENT, preset, size));
+  stills.set(preset, still);
+  return still;
+}
