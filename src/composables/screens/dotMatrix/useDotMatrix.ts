@@ -1,13 +1,12 @@
 import { useIntervalFn } from '@vueuse/core';
 import { computed, ref, shallowRef, watch, watchEffect } from 'vue';
 import type { PickedColor } from '@/composables/lighting/useColorPicker';
-import { useLatestWrite } from '@/composables/useLatestWrite';
+import { usePendingChange } from '@/composables/keys/usePendingChange';
 import type { LedData } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { setClock } from '@/devices/clock';
 import { t } from '@/i18n';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
-import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { useProtocolStore } from '@/store/protocolStore';
 import { rgbToHex } from '@/utils/colors';
 import { ledScreenOf } from './ledAnimation';
@@ -45,26 +44,19 @@ export function useDotMatrix() {
   const screen = ledScreenOf(keyboardConfig);
 
   // --- What the screen is told -----------------------------------------------------------------------------------
-  /** Changes that the device hasn't taken yet. */
-  const changes = shallowRef<Partial<LedData>>({});
+  /** All that waits goes in one write, so that none undoes another. */
+  const writer = usePendingChange(async (changes: Partial<LedData>) => {
+    const isTaken = await sendReport('setDotMatrixMode', deviceId, changes);
+    if (isTaken && (changes.textRGB || changes.mode)) $message.success(t('macro_success'));
+    return isTaken;
+  });
+  const change = (changes: Partial<LedData>) => writer.change({ ...writer.pending.value, ...changes });
+
   const shown = computed(() => {
     const { ledData } = deviceStorage.value;
     const look = ledData?.dotMatrixMode ? ledData : { ...unknownLook, brightness: ledData?.brightness ?? 0 };
-    return { ...look, ...changes.value };
+    return { ...look, ...writer.pending.value };
   });
-
-  /** All that waits goes in one write, so that none undoes another. A refused one shows what the device has. */
-  const writer = useLatestWrite(async (sent: Partial<LedData>) => {
-    const isTaken = await sendReport('setDotMatrixMode', deviceId, sent);
-    if (changes.value === sent) changes.value = {};
-    if (isTaken && (sent.textRGB || sent.mode)) $message.success(t('macro_success'));
-  });
-
-  function change(made: Partial<LedData>, when: 'now' | 'soon') {
-    if (profileSwitchBus.isSwitching.value) return;
-    changes.value = { ...changes.value, ...made };
-    writer[when](changes.value);
-  }
 
   // --- Modes -----------------------------------------------------------------------------------------------------
   const modeList = modes.filter(
@@ -82,23 +74,26 @@ export function useDotMatrix() {
 
   function handleChangeMode({ name, value }: (typeof modes)[number]) {
     if (isModeForeign) visitedMode.value = name;
-    else if (name !== currentModeName.value) change({ dotMatrixMode: value }, 'now');
+    else if (name !== currentModeName.value) {
+      change({ dotMatrixMode: value });
+      void writer.flush();
+    }
   }
 
   const charTextColorHex = computed(() => rgbToHex(shown.value.textRGB));
   const charBgColorHex = computed(() => rgbToHex(shown.value.bgRGB));
   const changeColors = (made: Partial<LedData>) => {
     const { textRGB, bgRGB } = shown.value;
-    change({ textRGB, bgRGB, dotMatrixMode: 1, ...made }, 'soon');
+    change({ textRGB, bgRGB, dotMatrixMode: 1, ...made });
   };
   const handleCharTextColorChange = ({ rgb }: Pick<PickedColor, 'rgb'>) => changeColors({ textRGB: rgb });
   const handleCharBgColorChange = ({ rgb }: Pick<PickedColor, 'rgb'>) => changeColors({ bgRGB: rgb });
 
   const currentVoiceModeValue = computed(() => shown.value.mode);
-  const handleChangeVoiceMode = (mode: number) => change({ mode, dotMatrixMode: 3 }, 'soon');
+  const handleChangeVoiceMode = (mode: number) => change({ mode, dotMatrixMode: 3 });
 
   const brightness = computed(() => shown.value.brightness);
-  const handleBrightnessChange = (level: number) => change({ brightness: level }, 'soon');
+  const handleBrightnessChange = (level: number) => change({ brightness: level });
 
   // --- Preview ---------------------------------------------------------------------------------------------------
   const previewColors = shallowRef<string[]>([]);
