@@ -3,8 +3,9 @@ import type { GlobalThemeOverrides } from 'naive-ui';
 
 /**
  * How a view is styled: white text stands on `--accent`, accented text is `--accent-text`, lines and marks are
- * `rgb(var(--primary-color))`. Text is 14 px, notes `--small`, headings `h2`. `base.css` has the shared classes:
- * `keyboard-view` (keys above panes), `pane` (a box), `pane column` with a `scroll` inside (the heading stays).
+ * `rgb(var(--primary-color))`. Text is 14 px, notes `--small`, headings `h2`; what is off has the opacity `--off`.
+ * `base.css` has the shared classes: `keyboard-view` (keys above panes), `pane` (a box), `pane column` with a
+ * `scroll` inside (the heading stays).
  *
  * Every colour of the program that is not a key light's. `App` writes the surfaces into style variables
  * (`panel` becomes `--panel`), and the interface kit's theme is made from the same values.
@@ -130,6 +131,7 @@ export function themeOverridesOf(isDark: boolean): GlobalThemeOverrides {
     Card: { borderRadius: radius },
     Dialog: { borderRadius: radius },
     Radio: {
+      opacityDisabled: '0.8',
       buttonColorActive: surface.accent,
       buttonTextColorActive: '#fff',
       dotColorActive: palette[5],
