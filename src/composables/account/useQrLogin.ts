@@ -18,19 +18,15 @@ const CODE_LIFE = 300_000;
 const POLL_PAUSE = 500;
 const POLLS = 5;
 
-/** The origin of the page that tells when the code was confirmed; empty for an address that is none. */
-export function originOf(redirectUri: string): string {
-  try {
-    return new URL(redirectUri.includes('%') ? decodeURIComponent(redirectUri) : redirectUri).origin;
-  } catch {
-    return '';
-  }
-}
+/** The service may send the address as it stands in a query. */
+const plainAddress = (address: string) =>
+  new URL(address.includes('%') ? decodeURIComponent(address) : address);
 
 /** The page that shows the code, told what the service answered. */
-export function codeAddress({ uuid: _uuid, ...parameters }: QrParameters): string {
+function codeAddress({ uuid: _uuid, redirect_uri, ...parameters }: QrParameters): string {
   const address = new URL(build.qrLoginUrl, location.href);
   for (const [name, value] of Object.entries(parameters)) address.searchParams.set(name, String(value));
+  address.searchParams.set('redirect_uri', plainAddress(redirect_uri).href);
   address.searchParams.set('self_redirect', 'true');
   return address.href;
 }
@@ -67,9 +63,15 @@ export function useQrLogin(isShown: Ref<boolean>, onSignedIn: () => void) {
       $message.error(answer.msg || t('login_tips10'));
       return;
     }
-    ({ uuid } = answer.data);
-    origin = originOf(answer.data.redirect_uri);
-    frameUrl.value = codeAddress(answer.data);
+    try {
+      frameUrl.value = codeAddress(answer.data);
+      ({ uuid } = answer.data);
+      ({ origin } = plainAddress(answer.data.redirect_uri));
+    } catch (error) {
+      console.error("The answer doesn't lead to a code", error);
+      $message.error(t('login_tips10'));
+      return;
+    }
     expiry = setTimeout(() => void start(), CODE_LIFE);
   }
 
