@@ -10,7 +10,7 @@ const card = (page: Page, name: string) =>
   page.locator('.card', { hasText: name }).getByRole('button').first();
 
 async function paste(page: Page, code: string) {
-  await page.getByRole('button', { name: 'Import material' }).click();
+  await page.getByRole('button', { name: 'Import material', exact: true }).click();
   await page.getByPlaceholder('Paste the AI-generated preset code here').fill(code);
   await page.getByRole('button', { name: 'Import presets' }).click();
 }

@@ -3,7 +3,7 @@ import { defaultValuesOf, type AiLightingPreset } from './preset';
 import { openScriptSandbox } from './scriptSandbox';
 
 /** Milliseconds of the animation: by then it has shown what it is about. */
-const MOMENT = 3000;
+const MOMENT = 2850;
 const STEP = 50;
 
 const inTurn = createQueue();

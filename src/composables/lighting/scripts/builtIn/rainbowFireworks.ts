@@ -61,6 +61,7 @@ export const rainbowFireworks = defineLightScript(
       sky.fillStyle = hasTrails ? `rgba(0, 0, 0, ${values.trailDecay})` : values.bgColor;
       sky.fillRect(0, 0, width, height);
       sky.globalCompositeOperation = 'screen';
+      sky.lineCap = 'round';
 
       /** The way that something flew in the last part of a frame. */
       function streak(
