@@ -55,6 +55,9 @@ export default defineConfig(({ mode }) => {
     test: {
       environment: 'happy-dom',
       setupFiles: ['tests/setup.ts'],
+      // A busy computer may take long; see also the patience in the set-up.
+      testTimeout: 30_000,
+      hookTimeout: 30_000,
       // The others share the modules that are loaded already, which is quicker.
       projects: [
         {

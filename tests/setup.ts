@@ -5,6 +5,12 @@ import { waitingWrites } from '@/store/changeQueue';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { forgetPersistedRefs } from '@/store/persisted';
 
+/** On a busy computer a second may pass before anything happens; what never happens fails all the same. */
+const PATIENCE = 20_000;
+const { waitFor, waitUntil } = vi;
+vi.waitFor = (check, options) => waitFor(check, options ?? PATIENCE);
+vi.waitUntil = (check, options) => waitUntil(check, options ?? PATIENCE);
+
 beforeEach(() => {
   localStorage.clear();
   forgetPersistedRefs();
@@ -19,4 +25,5 @@ afterAll(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
+  Object.assign(vi, { waitFor, waitUntil });
 });

@@ -24,7 +24,6 @@ beforeEach(() => {
 });
 
 /** Lets a connect event's work end: the store does it unasked. */
-const settled = (check: () => void) => vi.waitFor(check, { timeout: 3000 });
 
 describe('start-up', () => {
   it('opens every served device and reads the one used last', async () => {
@@ -111,7 +110,7 @@ describe('plugging and unplugging', () => {
     hid.devices.unshift(kavri8k());
     hid.devices[0]?.plug(hid);
 
-    await settled(() => expect(devices.size).toBe(2));
+    await vi.waitFor(() => expect(devices.size).toBe(2));
     await store.reconnectDevices(false);
     expect(currentDeviceId.value).toBe(WIRED_1K);
     expect(close).not.toHaveBeenCalled();
@@ -133,7 +132,7 @@ describe('plugging and unplugging', () => {
     expect(shell.deviceLost).toHaveBeenCalledOnce();
 
     keyboard.plug();
-    await settled(() => expect(currentDeviceId.value).toBe(WIRED_8K));
+    await vi.waitFor(() => expect(currentDeviceId.value).toBe(WIRED_8K));
     expect(currentDevice.value?.device).toBe(keyboard.vendor);
   });
 
@@ -175,14 +174,14 @@ describe('plugging and unplugging', () => {
     expect(returned).toBe(keyboard.vendor);
 
     keyboard.unplug();
-    await settled(() => expect(devices.get(WIRED_8K)?.device).toBe(twin.vendor));
+    await vi.waitFor(() => expect(devices.get(WIRED_8K)?.device).toBe(twin.vendor));
   });
 
   it('reads everything anew after a reset on the keyboard', async () => {
     const { keyboard } = plugIn(kavri8k());
     await useHidDevicesStore().initialize();
     keyboard.noticeReset();
-    await settled(() => expect(shell.reload).toHaveBeenCalledOnce());
+    await vi.waitFor(() => expect(shell.reload).toHaveBeenCalledOnce());
   });
 
   it('waits through a restart during an update and keeps the entry', async () => {

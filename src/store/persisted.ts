@@ -66,5 +66,7 @@ export async function writeOnce<T>(key: string, work: () => Promise<T>): Promise
 
 /** Forgets every value held in memory, as a new start of the page would. */
 export function forgetPersistedRefs() {
+  for (const watcher of watchers.values()) watcher.stop();
+  watchers.clear();
   values.clear();
 }

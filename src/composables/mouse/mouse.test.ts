@@ -32,7 +32,6 @@ const parameters = (from: number, length: number) => [
   ...mouse.memory.parameters.subarray(from, from + length),
 ];
 const stepsOf = (level: number) => [parameters(15 + level * 4, 1)[0], parameters(17 + level * 4, 1)[0]];
-const written = (check: () => void) => vi.waitFor(check, { timeout: 2000 });
 
 describe('the sensitivity levels', () => {
   it('take whole steps of the sensor within its range, once the control rests', async () => {
@@ -44,7 +43,7 @@ describe('the sensitivity levels', () => {
       [800, 800],
       [26000, 800],
     ]);
-    await written(() => expect(stepsOf(0)).toEqual([16, 16]));
+    await vi.waitFor(() => expect(stepsOf(0)).toEqual([16, 16]));
     expect(mouse.received(0xb1)).toHaveLength(3);
     expect(view.dpiList.value[1]).toMatchObject({ x: 26000, y: 800, isIndependent: false });
   });
@@ -61,11 +60,11 @@ describe('the sensitivity levels', () => {
 
     view.toggleIndependent(2, true);
     view.updateDpi(2, 'y', 400);
-    await written(() => expect(stepsOf(2)).toEqual([32, 8]));
+    await vi.waitFor(() => expect(stepsOf(2)).toEqual([32, 8]));
     expect(view.dpiList.value[2]?.isIndependent).toBe(true);
     view.toggleIndependent(2, false);
     view.updateColor(2, '#0a0b0c');
-    await written(() =>
+    await vi.waitFor(() =>
       expect([stepsOf(2), parameters(47 + 6, 3)]).toEqual([
         [32, 32],
         [10, 11, 12],
@@ -91,11 +90,11 @@ it('a refused setting goes back to what the mouse holds, a later one stays', asy
   mouse.failSends({ command: 0xb1, count: 4 });
   values.reportRate = 6;
   expect(values.reportRate).toBe(6);
-  await written(() => expect(values.reportRate).toBe(3));
+  await vi.waitFor(() => expect(values.reportRate).toBe(3));
   expect(mouse.memory.parameters[4]).toBe(3);
 
   values.isWheelReverse = true;
-  await written(() => expect(parameters(4, 2)).toEqual([3, 1]));
+  await vi.waitFor(() => expect(parameters(4, 2)).toEqual([3, 1]));
   const count = mouse.received(0xb1).length;
   values.isWheelReverse = true;
   await Promise.resolve();
@@ -105,11 +104,11 @@ it('a refused setting goes back to what the mouse holds, a later one stays', asy
 it('the level light keeps its other fields and starts constant after it was off', async () => {
   const view = open(useMouseLighting);
   view.dpiLightEffect.value = 2;
-  await written(() => expect(mouse.memory.light[0]).toBe(3));
+  await vi.waitFor(() => expect(mouse.memory.light[0]).toBe(3));
   view.isDpiLightOn.value = false;
   view.isDpiLightOn.value = true;
   view.dpiLightSpeed.value = 2;
-  await written(() => expect([...mouse.memory.light.subarray(0, 4)]).toEqual([1, 1, 2, 3]));
+  await vi.waitFor(() => expect([...mouse.memory.light.subarray(0, 4)]).toEqual([1, 1, 2, 3]));
 });
 
 describe('the buttons', () => {

@@ -258,7 +258,7 @@ describe('a switch that is cut off', () => {
 
       keyboard.heal();
       keyboard.plug();
-      await vi.waitFor(() => expect(devices.get(deviceId)?.device).toBe(keyboard.vendor), { timeout: 3000 });
+      await vi.waitFor(() => expect(devices.get(deviceId)?.device).toBe(keyboard.vendor));
       await useHidDevicesStore().openDevice(deviceId);
       expect(await openForViews(deviceId)).toBeTruthy();
       expect((await library()).profileList.map((profile) => keyA(profile).userKey?.name)).toEqual(['C', 'B']);

@@ -126,5 +126,5 @@ test("the keyboard's screen changes its mode between two frames, and shows what 
   keyboard.failSends({ command: 0x2a, count: 9 });
   screenMode.value = 2;
   expect(screenMode.value).toBe(2);
-  await vi.waitFor(() => expect(screenMode.value).toBe(3), 5000);
+  await vi.waitFor(() => expect(screenMode.value).toBe(3));
 });

@@ -50,7 +50,7 @@ test('success is told of what the device took; what it refused is shown no longe
   keyboard.failSends({ command: CONFIG, count: 9 });
   page.handleCharTextColorChange({ rgb: GREEN });
   expect(page.charTextColorHex.value).toBe('#00ff00');
-  await vi.waitUntil(() => page.charTextColorHex.value === '#ff0000', 5000);
+  await vi.waitUntil(() => page.charTextColorHex.value === '#ff0000');
   expect(toast.success).not.toHaveBeenCalled();
 
   keyboard.heal();

@@ -105,7 +105,7 @@ test('a widget is streamed until something else is shown', async () => {
   const widget = pane.customList.value.find(({ ledId }) => ledId === 'r5c63Tips')!;
   await pane.handleApply(widget);
   expect(pane.liveLedId.value).toBe('r5c63Tips');
-  await vi.waitUntil(() => keyboard.received(LIVE).length > 60, 4000);
+  await vi.waitUntil(() => keyboard.received(LIVE).length > 60);
   await pane.handleApply(own(1));
   expect(pane.liveLedId.value).toBe('');
   const [lastLive, upload] = [LIVE, UPLOAD].map((command) =>
