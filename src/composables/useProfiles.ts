@@ -5,18 +5,16 @@ import {
   copyProfile,
   createProfile,
   deleteProfile,
-  exportProfile,
   getHardwareMaxProfile,
   getProfileConfig,
-  importProfile,
-  newProfileRecord,
   renameProfile,
   saveActiveProfile,
   shownLibrary,
   switchAndApplyProfile,
   switchHardwareProfile,
-  type ImportResult,
 } from '@/devices/profiles';
+import { exportProfile, importProfile, type ImportResult } from '@/devices/profiles/files';
+import { newProfileRecord } from '@/devices/profiles/newProfile';
 import { t } from '@/i18n';
 import { currentDeviceId } from '@/store/deviceTable';
 import { profileSwitchBus } from '@/store/profileSwitchBus';

@@ -1,7 +1,6 @@
-/** A device's profiles: kept on the computer, switched, saved as they change, and carried in files. */
+/** A device's profiles, as far as the program needs them from its start; `files` and `newProfile` are loaded with their list. */
 export { profileSwitchBus } from '@/store/profileSwitchBus';
 export { flushAutosave, saveActiveProfile, scheduleAutosave } from './autosave';
-export { exportProfile, importProfile, type ImportResult } from './files';
 export {
   applyProfileToDeviceStorage,
   copyProfile,
@@ -20,7 +19,6 @@ export {
   type Profile,
   type ProfileConfig,
 } from './library';
-export { newProfileRecord } from './newProfile';
 export {
   finishSwitch,
   followHardwareProfile,

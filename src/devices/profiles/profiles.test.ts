@@ -22,8 +22,6 @@ import {
   createProfile,
   deleteProfile,
   getProfileConfig,
-  importProfile,
-  newProfileRecord,
   renameProfile,
   saveActiveProfile,
   scheduleAutosave,
@@ -32,6 +30,8 @@ import {
   updateProfile,
   type Profile,
 } from '.';
+import { importProfile } from './files';
+import { newProfileRecord } from './newProfile';
 
 const SLOT_A = 49;
 const GET_KEY = 0x12;
