@@ -13,7 +13,7 @@ import { openForViews } from '@/devices/openForViews';
 import { finishLibraryWork } from '@/devices/profiles';
 import { useHidDevicesStore } from '@/devices/store';
 import { t } from '@/i18n';
-import { useProtocolStore } from '@/store/protocolStore';
+import { recordOf } from '@/store/protocolStore';
 import { getSupplierAssetUrl } from '@/utils/assets';
 import { summaryOf } from './deviceSummary';
 
@@ -159,8 +159,7 @@ export function useDeviceHome() {
   const currentNav = ref(0);
   const devices = computed(() => [...store.devices]);
   const deviceInfoMap = computed(
-    () =>
-      new Map(devices.value.map(([id]) => [id, useProtocolStore().recordOf(id).value.deviceInfo] as const)),
+    () => new Map(devices.value.map(([id]) => [id, recordOf(id).value.deviceInfo] as const)),
   );
 
   const cards = computed(() =>

@@ -1,7 +1,7 @@
 import { watch } from 'vue';
 import { scheduleAutosave } from '@/devices/profiles';
-import { useProtocolStore } from '@/store/protocolStore';
+import { recordOf } from '@/store/protocolStore';
 
 /** Keeps the active profile equal to the device's record while a device view is open. */
 export const useProfileAutosave = (deviceId: string) =>
-  watch(useProtocolStore().recordOf(deviceId), () => scheduleAutosave(deviceId), { deep: true });
+  watch(recordOf(deviceId), () => scheduleAutosave(deviceId), { deep: true });

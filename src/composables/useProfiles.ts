@@ -16,9 +16,8 @@ import {
 import { exportProfile, importProfile, type ImportResult } from '@/devices/profiles/files';
 import { newProfileRecord } from '@/devices/profiles/newProfile';
 import { t } from '@/i18n';
-import { currentDeviceId } from '@/store/deviceTable';
+import { holdDevice } from '@/store/heldDevice';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
-import { useProtocolStore } from '@/store/protocolStore';
 import { waitMs } from '@/utils/timing';
 
 const MAX_LOCAL_PROFILES = 4;
@@ -30,8 +29,7 @@ const targets = reactive(new Map<string, number>());
 
 /** The profiles of the device that is current when this is called; every view of the device shares them. */
 export function useProfiles() {
-  const deviceId = currentDeviceId.value;
-  const record = useProtocolStore().recordOf(deviceId);
+  const { deviceId, record } = holdDevice();
 
   const hardwareProfiles = computed(() => getHardwareMaxProfile(record.value.deviceInfo));
   const isHardwareProfile = computed(() => hardwareProfiles.value > 0);

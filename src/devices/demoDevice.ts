@@ -1,7 +1,7 @@
 import { markRaw } from 'vue';
 import { demoKeyboardConfig } from '@/config/keyboards/demo';
 import { currentDeviceId, devices } from '@/store/deviceTable';
-import { useProtocolStore } from '@/store/protocolStore';
+import { recordOf } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 import { showCompleteRead } from './completeRead';
 import { closeAllDevice } from './connect';
@@ -41,7 +41,7 @@ export async function openDemoDevice() {
   });
   isDemoMode.value = true;
   currentDeviceId.value = DEMO_ID;
-  const record = useProtocolStore().recordOf(DEMO_ID).value;
+  const record = recordOf(DEMO_ID).value;
   if (!record.keyList.length) {
     record.keyList = plainCopy(keyboardConfig.keyList);
     record.fnKeyList = plainCopy(keyboardConfig.keyList);

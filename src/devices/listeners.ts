@@ -2,7 +2,7 @@ import { toRaw } from 'vue';
 import type { ListenerHandle } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
-import { useProtocolStore } from '@/store/protocolStore';
+import { recordOf } from '@/store/protocolStore';
 import { isAcceptedInterface, isSameModel } from './identify';
 import { LOSS_DELAY, reportLoss } from './inUse';
 import { handleMouseNotify } from './mouseNotices';
@@ -34,7 +34,7 @@ async function keep(kind: Kind, installation: Promise<ListenerHandle | null>) {
 
 async function handleReset(deviceId: string) {
   if (isOtaUpgrading.value) return;
-  const record = useProtocolStore().recordOf(deviceId).value;
+  const record = recordOf(deviceId).value;
   if (
     currentDevice.value?.keyboardConfig?.routesName.includes('performance') &&
     record.magneticAxisRTConfig

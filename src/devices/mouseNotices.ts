@@ -2,7 +2,7 @@ import { DEVICE_NOTIFY_TYPE } from '@/config/protocols/mouse/commands';
 import type { DeviceNotify } from '@/config/protocols/mouse/notices';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
-import { useProtocolStore } from '@/store/protocolStore';
+import { recordOf, useProtocolStore } from '@/store/protocolStore';
 import { flushAutosave, followHardwareProfile } from './profiles';
 
 type Field = Exclude<keyof DeviceNotify, 'type' | 'raw'>;
@@ -33,7 +33,7 @@ let isFollowingMouseProfile = false;
 
 /** The user switched the hardware profile on the mouse: reads what the mouse does now. */
 async function followMouseProfileSwitch(deviceId: string, index: number) {
-  const { deviceInfo } = useProtocolStore().recordOf(deviceId).value;
+  const { deviceInfo } = recordOf(deviceId).value;
   if (isFollowingMouseProfile || !deviceInfo.version || deviceInfo.currentProfile === index) return;
   isFollowingMouseProfile = true;
   await flushAutosave(deviceId);

@@ -12,7 +12,7 @@ import {
   type SharedItem,
 } from '@/services/api/community';
 import { hasApi } from '@/services/api/request';
-import { currentDevice, currentDeviceId } from '@/store/deviceTable';
+import { holdDevice } from '@/store/heldDevice';
 import { isSignedIn, signOut, userInfo } from '@/store/session';
 import { communityKinds } from './kinds';
 import { fetchSharedContent } from './sharedFile';
@@ -31,8 +31,8 @@ const PAGE_SIZES = [20, 30, 40, 50];
 
 /** What others shared for the current keyboard, or what of it the user took over before. */
 export function useCommunity({ downloadsOnly = false } = {}) {
-  const deviceId = currentDeviceId.value;
-  const keyboardConfig = currentDevice.value!.keyboardConfig!;
+  const { deviceId, ...device } = holdDevice();
+  const keyboardConfig = device.keyboardConfig!;
   const router = useRouter();
 
   const offered = keyboardConfig.communityConfig?.communityList ?? [];

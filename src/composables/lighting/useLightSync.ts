@@ -6,7 +6,7 @@ import type { KeyColor } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { devices } from '@/store/deviceTable';
 import { protocolState } from '@/composables/useProtocol';
-import { useProtocolStore } from '@/store/protocolStore';
+import { recordOf } from '@/store/protocolStore';
 import { waitMs } from '@/utils/timing';
 import { colorsBySlot, type KeyColors } from './keyColors';
 
@@ -17,7 +17,7 @@ const REST = 10;
 export function useLightSync(deviceId: string, config: KeyboardConfig, isWanted: Ref<boolean>) {
   /** Nothing until the first answer; afterwards the last one. */
   const liveColors = shallowRef<KeyColors>();
-  const record = useProtocolStore().recordOf(deviceId);
+  const record = recordOf(deviceId);
 
   async function readWireless(signal: AbortSignal): Promise<KeyColor[]> {
     const slots = protocolState.keyList.value.flat().map(({ value }) => value);

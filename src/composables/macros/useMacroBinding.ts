@@ -25,7 +25,7 @@ const macroModeOptions = [
 /** Lets a key or a mouse button play a saved macro. */
 export function useMacroBinding(savedMacroList: Ref<MacroItem[]>) {
   const device = holdDevice();
-  const { deviceId, keyboardConfig, mouseConfig } = device;
+  const { keyboardConfig, mouseConfig } = device;
 
   // --- Layers --------------------------------------------------------------------------------------------------
   const currentLayer = ref<Layer>('normal');
@@ -67,7 +67,7 @@ export function useMacroBinding(savedMacroList: Ref<MacroItem[]>) {
   }
 
   const bindButton = (action: UserKey, bound = buttonValue!) =>
-    applyChange(device, () => setMouseButton(deviceId, bound, action));
+    applyChange(device, () => setMouseButton(device, bound, action));
 
   async function handleBindMacro() {
     const isMouse = mouseConfig !== undefined;

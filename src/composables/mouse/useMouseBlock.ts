@@ -2,9 +2,8 @@ import { computed, shallowRef, type Ref } from 'vue';
 import { useLatestWrite } from '@/composables/useLatestWrite';
 import type { MouseStorage } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
-import { currentDeviceId } from '@/store/deviceTable';
+import { holdDevice } from '@/store/heldDevice';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
-import { useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 
 type Field = 'gameModeInfo' | 'mouseLedEffect';
@@ -21,8 +20,8 @@ const senders: { [F in Field]: (deviceId: string, block: BlockOf<F>) => Promise<
  */
 export function useMouseBlock<F extends Field>(field: F) {
   type Block = BlockOf<F>;
-  const deviceId = currentDeviceId.value;
-  const record = useProtocolStore().recordOf(deviceId) as unknown as Ref<MouseStorage>;
+  const { deviceId, ...device } = holdDevice();
+  const record = device.record as unknown as Ref<MouseStorage>;
   const stored = computed(() => record.value[field] as Block | undefined);
   const changes = shallowRef<Partial<Block>>({});
   const block = computed<Block | undefined>(

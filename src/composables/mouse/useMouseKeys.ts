@@ -31,7 +31,7 @@ function completeAction(action: UserKey): UserKey {
 export function useMouseKeys() {
   const device = holdDevice();
   const { deviceId, mouseConfig } = device;
-  const buttonList = computed(() => mouseButtonsOf(deviceId));
+  const buttonList = computed(() => mouseButtonsOf(device));
 
   const selectedButtonValue = ref<number>();
   const selectedButton = computed(() =>
@@ -44,7 +44,7 @@ export function useMouseKeys() {
   async function assignKey(action: UserKey) {
     const button = selectedButtonValue.value;
     if (button === undefined) $message.warning(t('key_string_message'));
-    else await applyChange(device, () => setMouseButton(deviceId, button, completeAction(action)));
+    else await applyChange(device, () => setMouseButton(device, button, completeAction(action)));
   }
 
   const resetKeys = () =>

@@ -2,7 +2,7 @@ import { computed, reactive } from 'vue';
 import type { Choice } from '@/composables/lighting/effectSettings';
 import type { MouseConfig } from '@/config/deviceConfig';
 import type { MouseGameModeInfo } from '@/config/protocols/records';
-import { currentDevice } from '@/store/deviceTable';
+import { holdDevice } from '@/store/heldDevice';
 import { useMouseBlock } from './useMouseBlock';
 
 /** In Hz; the mouse stores the place in this list. */
@@ -51,7 +51,7 @@ const choices = [
  * `values` that the model offers; `text` is the catalogue key of the title, with `_desc` of the description.
  */
 export function useMouseParameter() {
-  const parameterConfig: Parameters = currentDevice.value?.mouseConfig?.parameterConfig ?? {};
+  const parameterConfig: Parameters = holdDevice().mouseConfig?.parameterConfig ?? {};
   const { block, change } = useMouseBlock('gameModeInfo');
 
   function field<Name extends keyof MouseGameModeInfo>(name: Name, initial: MouseGameModeInfo[Name]) {

@@ -1,5 +1,6 @@
+import { recordOf } from '@/store/protocolStore';
 import { exportJsonFile } from '@/utils/files';
-import { recordOf, withLibrary, writeLibrary, type Profile } from './library';
+import { withLibrary, writeLibrary, type Profile } from './library';
 import { OtherDeviceError, readProfileFile } from './profileFile';
 import { installProfile } from './switching';
 

@@ -1,7 +1,7 @@
 import { get, set } from 'idb-keyval';
 import { shallowRef, type ShallowRef } from 'vue';
 import type { DeviceInfo, DeviceStorage } from '@/config/protocols/records';
-import { useProtocolStore } from '@/store/protocolStore';
+import { recordOf } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 import { createQueue } from '@/utils/queue';
 
@@ -22,7 +22,6 @@ export interface ProfileConfig {
 export const DEFAULT_PROFILE_NAME = 'profile';
 
 const keyOf = (deviceId: string) => `${deviceId}-profile`;
-export const recordOf = (deviceId: string) => useProtocolStore().recordOf(deviceId);
 
 export const toProfile = (record: DeviceStorage, profileName: string): Profile => ({
   ...plainCopy(record),

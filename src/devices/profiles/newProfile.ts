@@ -2,9 +2,8 @@ import type { KeyboardConfig } from '@/config/deviceConfig';
 import { decodeKeyLayer } from '@/config/protocols/default/keyActions';
 import type { DeviceStorage, TravelRecord } from '@/config/protocols/records';
 import { devices } from '@/store/deviceTable';
-import { useProtocolStore } from '@/store/protocolStore';
+import { recordOf, useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
-import { recordOf } from './library';
 
 const KEY_SLOTS = 128;
 const perKey = <T>(make: (slot: number) => T) => Array.from({ length: KEY_SLOTS }, (_, slot) => make(slot));

@@ -2,7 +2,7 @@ import type { DeviceStorage } from '@/config/protocols/records';
 import type { Command } from '@/config/protocols/operations';
 import { sendReport } from '@/config/protocols/sendReport';
 import { currentDeviceId, devices } from '@/store/deviceTable';
-import { recordRenewals } from '@/store/protocolStore';
+import { recordOf, recordRenewals } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 import { readCompletely, showCompleteRead } from '../completeRead';
 import { reportLoss } from '../inUse';
@@ -11,7 +11,6 @@ import {
   getHardwareMaxProfile,
   changeLibrary,
   readLibrary,
-  recordOf,
   toProfile,
   withLibrary,
   writeLibrary,

@@ -6,8 +6,7 @@ import type { LedData } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { setClock } from '@/devices/clock';
 import { t } from '@/i18n';
-import { currentDevice, currentDeviceId } from '@/store/deviceTable';
-import { useProtocolStore } from '@/store/protocolStore';
+import { holdDevice } from '@/store/heldDevice';
 import { rgbToHex } from '@/utils/colors';
 import { ledScreenOf } from './ledAnimation';
 import { letterFrame, soundFrame } from './screenPreview';
@@ -37,9 +36,8 @@ const PREVIEW_SPEED = 50;
 
 /** The page of a dot-matrix screen: its modes, colours and brightness. */
 export function useDotMatrix() {
-  const deviceId = currentDeviceId.value;
-  const keyboardConfig = currentDevice.value!.keyboardConfig!;
-  const deviceStorage = useProtocolStore().recordOf(deviceId);
+  const { deviceId, record: deviceStorage, ...device } = holdDevice();
+  const keyboardConfig = device.keyboardConfig!;
   const { ledConfig } = keyboardConfig;
   const screen = ledScreenOf(keyboardConfig);
 
