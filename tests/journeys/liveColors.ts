@@ -1,4 +1,4 @@
-import type { Page } from './journey';
+import { expect, type Page } from './journey';
 
 interface SimulatedPage {
   simulator: Record<string, { received: (command: number) => Uint8Array[] }>;
@@ -24,3 +24,16 @@ export const lastFrame = (page: Page, device: string) =>
   );
 
 export const isColoured = (keys: number[][]) => keys.some(([, ...channels]) => channels.some(Boolean));
+
+/** Expects that the keyboard gets no more live colours. */
+export async function expectRest(page: Page, device: string) {
+  const count = () =>
+    page.evaluate(
+      ([name, command]) => (window as never as SimulatedPage).simulator[name]!.received(command).length,
+      [device, FRAME] as const,
+    );
+  await page.waitForTimeout(200);
+  const before = await count();
+  await page.waitForTimeout(500);
+  expect(await count()).toBe(before);
+}

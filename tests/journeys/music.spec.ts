@@ -1,28 +1,14 @@
-import { findBrowser } from '../../host/findBrowser.ts';
 import { expect, test, type Page } from './journey';
-import { FRAME, isColoured, lastFrame } from './liveColors';
+import { expectRest, isColoured, lastFrame } from './liveColors';
+import { openPlayer, playingBrowser } from './playedSound';
 
 type Model = 'kavri1k' | 'kavri8k' | 'screens';
 
 interface SimulatedPage {
-  simulator: Record<Model, { received: (command: number) => Uint8Array[] }> & {
-    companion: { isRunning: boolean; effect: string };
-  };
+  simulator: { companion: { isRunning: boolean; effect: string } };
 }
 
-const SOUND = 'Test sound';
-
-// The browser plays what it is given, and shares that tab as if the user had chosen it.
-test.use({
-  launchOptions: {
-    executablePath: findBrowser(),
-    args: [
-      `--auto-select-tab-capture-source-by-title=${SOUND}`,
-      '--autoplay-policy=no-user-gesture-required',
-    ],
-    ignoreDefaultArgs: ['--mute-audio'],
-  },
-});
+test.use({ launchOptions: playingBrowser });
 
 async function openMusic(page: Page, device: Model, query = '') {
   await page.goto(`?devices=${device}${query}#/lighting`);
@@ -55,15 +41,7 @@ for (const device of ['kavri1k', 'kavri8k'] as const)
     await expect
       .poll(() => page.evaluate(() => (window as never as SimulatedPage).simulator.companion.effect))
       .toBe('');
-    await page.waitForTimeout(200);
-    const count = () =>
-      page.evaluate(
-        ([name, command]) => (window as never as SimulatedPage).simulator[name].received(command).length,
-        [device, FRAME] as const,
-      );
-    const before = await count();
-    await page.waitForTimeout(500);
-    expect(await count()).toBe(before);
+    await expectRest(page, device);
   });
 
 test('mode, strength and background are kept over a restart', async ({ page }) => {
@@ -102,22 +80,7 @@ test('a missing companion is told and found again', async ({ page }) => {
 });
 
 test('the keys follow what the computer plays, without the companion', async ({ page, context, baseURL }) => {
-  const player = await context.newPage();
-  await player.goto(baseURL!);
-  await player.setContent(`<title>${SOUND}</title>`);
-  await player.evaluate(() => {
-    const audio = new AudioContext();
-    const volume = new GainNode(audio, { gain: 0.5 });
-    const tone = new OscillatorNode(audio, { frequency: 220 });
-    tone.connect(volume).connect(audio.destination);
-    tone.start();
-    Object.assign(window, { volume });
-  });
-  const play = (gain: number) =>
-    player.evaluate((value) => {
-      const { volume } = window as never as { volume: GainNode };
-      volume.gain.value = value;
-    }, gain);
+  const { play, close } = await openPlayer(context, baseURL!);
   await openMusic(page, 'kavri1k', '&companion=off');
   await page.getByRole('button', { name: "Use this computer's sound" }).click();
   await play(0.5);
@@ -128,6 +91,6 @@ test('the keys follow what the computer plays, without the companion', async ({ 
   await expect.poll(async () => isColoured(await lastFrame(page, 'kavri1k'))).toBe(true);
 
   // Ended where it plays, the sharing ends here too.
-  await player.close();
+  await close();
   await expect(page.getByRole('button', { name: 'Download Plugin' })).toBeVisible();
 });

@@ -6,8 +6,8 @@ import { t } from '@/i18n';
 import type { PickedColor } from './useColorPicker';
 
 /** One of a few values that stand side by side. */
-export interface Choice {
-  value: number;
+export interface Choice<T = number> {
+  value: T;
   text: string;
   /** Takes the text's place, which stays as the button's name. */
   icon?: string;

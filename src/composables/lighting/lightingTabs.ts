@@ -45,6 +45,11 @@ export const lightingTabs: LightingTab[] = [
     isOffered: ({ musicConfig }) => musicConfig !== undefined && isWindows(),
   },
   {
+    name: 'musicDiy',
+    label: 'music_diy',
+    isOffered: ({ musicConfig }) => musicConfig?.version === 2 && musicConfig.isEnableMusicDiy === true,
+  },
+  {
     name: 'gif',
     label: 'gif_text2',
     isOffered: ({ lightingConfig }) => lightingConfig?.isShowGifEffect === true,

@@ -2,8 +2,8 @@ import type { Ref } from 'vue';
 import type { TextKey } from '@/locales/textKey';
 import type { MusicBackground } from './backgrounds';
 
-/** What a view of the music lighting shows and changes, whoever draws. */
-export interface MusicLighting {
+/** Whether the music is heard, and what the player can do when it isn't. */
+export interface SoundSource {
   /** False once nothing tells how the music sounds. */
   hasDownloadPlugin: Readonly<Ref<boolean>>;
   /** Looks for the companion service again. */
@@ -12,6 +12,10 @@ export interface MusicLighting {
   handleDownload: () => Promise<void>;
   /** Takes the computer's sound without the companion, where that serves. */
   handleStartSystemAudio?: () => Promise<void>;
+}
+
+/** What a view of the music lighting shows and changes, whoever draws. */
+export interface MusicLighting extends SoundSource {
   mode: Ref<number>;
   modeList: { value: number; label: TextKey }[];
   amplitude: Ref<number>;
