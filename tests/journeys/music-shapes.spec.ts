@@ -13,13 +13,13 @@ async function openShapes(page: Page, query = '') {
 
 const add = (page: Page, kind: string) => page.getByRole('button', { name: kind, exact: true }).click();
 /** On the keyboard; the list has one of the same name. */
-const shape = (page: Page, name: string) => page.locator('.area').getByRole('button', { name });
+const shape = (page: Page, name: string) => page.locator('.keys .area').getByRole('button', { name });
 const handle = (page: Page, corner: string) => page.locator(`.handle.resize-${corner}`);
 
 /** A shape's edges as parts of the keyboard's size. */
 const edges = async (page: Page, name: string) => {
   const [area, box] = await Promise.all([
-    page.locator('.area').boundingBox(),
+    page.locator('.keys .area').boundingBox(),
     shape(page, name).boundingBox(),
   ]);
   const part = (value: number) => Math.round(value * 100) / 100;
@@ -33,7 +33,7 @@ const edges = async (page: Page, name: string) => {
 
 /** Moves the pointer from the middle of an element by parts of the keyboard's size. */
 async function drag(page: Page, from: ReturnType<Page['locator']>, dx: number, dy: number) {
-  const area = (await page.locator('.area').boundingBox())!;
+  const area = (await page.locator('.keys .area').boundingBox())!;
   await from.hover();
   const { x, y, width, height } = (await from.boundingBox())!;
   await page.mouse.down();

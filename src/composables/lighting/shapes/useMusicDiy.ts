@@ -96,11 +96,12 @@ export const useMusicDiy = createSharedComposable((page: LightingPage) => {
   function paint(sound: SoundLevels) {
     if (!surface.value) return;
     const { context } = surface.value;
-    const { width, height, clientWidth, clientHeight } = context.canvas;
-    if (!clientWidth || !clientHeight) return;
-    context.setTransform(width / clientWidth, 0, 0, height / clientHeight, 0, 0);
-    drawMusicDiyShape(context, clientWidth, clientHeight, shapes.value, sound);
+    drawMusicDiyShape(context, context.canvas.width, context.canvas.height, shapes.value, sound);
   }
+
+  /** Draws the shapes for the eye; what the keys get is drawn with the sound alone. */
+  const drawForScreen = () => paint(levels.value.amplitude > 0 ? levels.value : STILL);
+  watch([shapes, surface], drawForScreen, { flush: 'post' });
 
   const stream = useKeyColorStream(page, {
     draw() {
@@ -108,12 +109,15 @@ export const useMusicDiy = createSharedComposable((page: LightingPage) => {
       if (!audio.hasSource.value || !surface.value) return undefined;
       levels.value = { amplitude: audio.level, ...audio.bands };
       paint(levels.value);
-      return sampleKeyColors(keyboardConfig, surface.value.context, surface.value.keys);
+      const grid = sampleKeyColors(keyboardConfig, surface.value.context, surface.value.keys);
+      if (!audio.level) drawForScreen();
+      return grid;
     },
     level: () => Math.round(audio.level * MAX_LEVEL),
     onRest() {
       audio.rest();
       levels.value = SILENCE;
+      drawForScreen();
     },
   });
   stream.start();
@@ -140,8 +144,7 @@ export const useMusicDiy = createSharedComposable((page: LightingPage) => {
     resetAllShapes,
     levels,
     surface,
-    /** Draws the shapes for the eye; what the keys get is drawn with the sound alone. */
-    drawForScreen: () => paint(levels.value.amplitude > 0 ? levels.value : STILL),
+    drawForScreen,
     hasDownloadPlugin: computed(() => audio.hasSource.value !== false),
     isRetrying,
     startWorker,
