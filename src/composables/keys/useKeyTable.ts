@@ -1,7 +1,8 @@
 import { computed } from 'vue';
 import type { LayoutKey } from '@/config/deviceConfig';
+import { usePendingChange } from '@/composables/usePendingChange';
+import { inTurn } from '@/store/changeQueue';
 import { plainCopy } from '@/utils/plainCopy';
-import { usePendingChange } from './usePendingChange';
 
 /**
  * A table of the device with one record a key, changed for some keys at a time. A change belongs to the keys that
@@ -15,9 +16,9 @@ export function useKeyTable<R extends object>(
   const withChanges = (changes?: Changes) =>
     (stored() ?? []).map((record, slot) => ({ ...record, ...changes?.get(slot) }));
 
-  const { pending, change, flush } = usePendingChange<Changes>(async (changes) =>
+  const { pending, change, flush } = usePendingChange<Changes>((changes) =>
     // Without a table to start from, a write would empty the other keys.
-    stored() ? write(plainCopy(withChanges(changes))) : false,
+    inTurn(async () => (stored() ? write(plainCopy(withChanges(changes))) : false)),
   );
 
   /** The table as the user has set it. */

@@ -1,4 +1,5 @@
-import { computed, ref, watch } from 'vue';
+import { computed } from 'vue';
+import { usePendingChange } from '@/composables/usePendingChange';
 import { useProtocol } from '@/composables/useProtocol';
 import type { AreaLight } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
@@ -24,20 +25,12 @@ function useAreaLight(page: LightingPage, area: 'lightBox' | 'sideLight') {
   const config = keyboardConfig.lightingConfig;
   const modes = useProtocol()[`${area}List`];
 
-  const stored = () => deviceStorage.value[`${area}Data`];
-  const light = ref({ ...INITIAL, ...stored() });
-  const writer = page.useLightWriter((state: AreaLight) =>
-    sendReport(area === 'lightBox' ? 'setLightBox' : 'setSideLight', deviceId, state),
+  const writer = usePendingChange<AreaLight>(
+    (state) => sendReport(area === 'lightBox' ? 'setLightBox' : 'setSideLight', deviceId, { ...state }),
+    page.useLightWriter,
   );
-  // Also after a refused write: what the device has stands there again.
-  watch([stored, writer.isBusy], () => {
-    if (!writer.isBusy.value) light.value = { ...INITIAL, ...stored() };
-  });
-
-  function change(changes: Partial<AreaLight>) {
-    light.value = { ...light.value, ...changes };
-    writer.soon({ ...light.value });
-  }
+  const light = computed(() => writer.pending.value ?? { ...INITIAL, ...deviceStorage.value[`${area}Data`] });
+  const change = (changes: Partial<AreaLight>) => writer.change({ ...light.value, ...changes });
   const setting = (field: keyof AreaLight) =>
     computed({ get: () => light.value[field], set: (value) => change({ [field]: value }) });
 

@@ -1,9 +1,8 @@
-import { computed, shallowRef, type Ref } from 'vue';
-import { useLatestWrite } from '@/composables/useLatestWrite';
+import { computed, type Ref } from 'vue';
+import { usePendingChange } from '@/composables/usePendingChange';
 import type { MouseStorage } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { holdDevice } from '@/store/heldDevice';
-import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { plainCopy } from '@/utils/plainCopy';
 
 type Field = 'gameModeInfo' | 'mouseLedEffect';
@@ -23,25 +22,17 @@ export function useMouseBlock<F extends Field>(field: F) {
   const { deviceId, ...device } = holdDevice();
   const record = device.record as unknown as Ref<MouseStorage>;
   const stored = computed(() => record.value[field] as Block | undefined);
-  const changes = shallowRef<Partial<Block>>({});
-  const block = computed<Block | undefined>(
-    () => stored.value && { ...plainCopy(stored.value), ...changes.value },
+  const { pending, ...changes } = usePendingChange<Partial<Block>>(async (fields) =>
+    stored.value ? senders[field](deviceId, { ...plainCopy(stored.value), ...fields }) : false,
   );
-
-  const write = useLatestWrite(async () => {
-    if (!block.value) return;
-    const sent = changes.value;
-    await senders[field](deviceId, block.value);
-    const isNewer = ([name, value]: [string, unknown]) => sent[name as keyof Block] !== value;
-    changes.value = Object.fromEntries(Object.entries(changes.value).filter(isNewer)) as Partial<Block>;
-  });
+  const block = computed<Block | undefined>(
+    () => stored.value && { ...plainCopy(stored.value), ...pending.value },
+  );
 
   /** Changes some fields and writes the block: at once, or when the changes come to rest. */
   function change(fields: Partial<Block>, when: 'now' | 'soon' = 'now') {
-    if (!stored.value || profileSwitchBus.isSwitching.value) return;
-    changes.value = { ...changes.value, ...fields };
-    write[when](undefined);
+    if (stored.value) changes.change({ ...pending.value, ...fields }, when);
   }
 
-  return { record, block, change, isWriting: write.isBusy };
+  return { record, block, change, isWriting: changes.isBusy };
 }

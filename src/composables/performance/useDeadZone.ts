@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue';
-import { usePendingChange } from '@/composables/keys/usePendingChange';
+import { usePendingChange } from '@/composables/usePendingChange';
 import { sendReport } from '@/config/protocols/sendReport';
+import { inTurn } from '@/store/changeQueue';
 import type { HeldDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
 
@@ -17,12 +18,14 @@ interface DeadZones {
 export function useDeadZone({ deviceId, record, keyboardConfig }: HeldDevice) {
   const hasEndurance = Boolean(keyboardConfig?.settingsConfig?.enduranceConfig?.length);
 
-  const { pending, change } = usePendingChange<DeadZones>(async (zones) => {
-    const stored = record.value.gameModeInfo;
-    if (!stored) return false;
-    const powerMode = hasEndurance ? stored.powerMode : 0;
-    return sendReport('setGameMode', deviceId, plainCopy({ ...stored, ...zones, powerMode }));
-  });
+  const { pending, change } = usePendingChange<DeadZones>((zones) =>
+    inTurn(async () => {
+      const stored = record.value.gameModeInfo;
+      if (!stored) return false;
+      const powerMode = hasEndurance ? stored.powerMode : 0;
+      return sendReport('setGameMode', deviceId, plainCopy({ ...stored, ...zones, powerMode }));
+    }),
+  );
 
   const zones = computed<DeadZones>(() => {
     const { topDeadZone = 0, bottomDeadZone = 0 } = pending.value ?? record.value.gameModeInfo ?? {};

@@ -1,5 +1,5 @@
-import { computed, ref } from 'vue';
-import { useLatestWrite } from '@/composables/useLatestWrite';
+import { computed } from 'vue';
+import { usePendingChange } from '@/composables/usePendingChange';
 import { sendReport } from '@/config/protocols/sendReport';
 import type { TextKey } from '@/locales/textKey';
 import { waitMs } from '@/utils/timing';
@@ -21,24 +21,21 @@ export function useScreenMusicMode(
   { deviceId, deviceStorage }: LightingPage,
   stream: { pause: () => void; start: () => void },
 ) {
-  const chosen = ref<number>();
-
-  const writer = useLatestWrite(async (value: number) => {
+  const { pending, change } = usePendingChange(async (value: number) => {
     stream.pause();
     await waitMs(PAUSE);
-    await sendReport('setDotMatrixMode', deviceId, { mode: value, dotMatrixMode: MUSIC_ON_SCREEN });
+    const isTaken = await sendReport('setDotMatrixMode', deviceId, {
+      mode: value,
+      dotMatrixMode: MUSIC_ON_SCREEN,
+    });
     await waitMs(PAUSE);
-    // From here on the record tells, also where the keyboard refused.
-    if (chosen.value === value) chosen.value = undefined;
     stream.start();
+    return isTaken;
   });
 
   const mode = computed({
-    get: () => chosen.value ?? (deviceStorage.value.ledData?.mode || 1),
-    set(value) {
-      chosen.value = value;
-      writer.soon(value);
-    },
+    get: () => pending.value ?? (deviceStorage.value.ledData?.mode || 1),
+    set: (value) => change(value),
   });
   return { mode, modes };
 }

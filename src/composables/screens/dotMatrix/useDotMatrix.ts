@@ -1,7 +1,7 @@
 import { useIntervalFn } from '@vueuse/core';
 import { computed, ref, shallowRef, watch, watchEffect } from 'vue';
 import type { PickedColor } from '@/composables/lighting/useColorPicker';
-import { usePendingChange } from '@/composables/keys/usePendingChange';
+import { usePendingChange } from '@/composables/usePendingChange';
 import type { LedData } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { setClock } from '@/devices/clock';
@@ -48,7 +48,8 @@ export function useDotMatrix() {
     if (isTaken && (changes.textRGB || changes.mode)) $message.success(t('macro_success'));
     return isTaken;
   });
-  const change = (changes: Partial<LedData>) => writer.change({ ...writer.pending.value, ...changes });
+  const change = (changes: Partial<LedData>, when?: 'now') =>
+    writer.change({ ...writer.pending.value, ...changes }, when);
 
   const shown = computed(() => {
     const { ledData } = deviceStorage.value;
@@ -72,10 +73,7 @@ export function useDotMatrix() {
 
   function handleChangeMode({ name, value }: (typeof modes)[number]) {
     if (isModeForeign) visitedMode.value = name;
-    else if (name !== currentModeName.value) {
-      change({ dotMatrixMode: value });
-      void writer.flush();
-    }
+    else if (name !== currentModeName.value) change({ dotMatrixMode: value }, 'now');
   }
 
   const charTextColorHex = computed(() => rgbToHex(shown.value.textRGB));
