@@ -16,6 +16,7 @@ import {
 import { exportProfile, importProfile, type ImportResult } from '@/devices/profiles/files';
 import { newProfileRecord } from '@/devices/profiles/newProfile';
 import { t } from '@/i18n';
+import type { TextKey } from '@/locales/textKey';
 import { holdDevice } from '@/store/heldDevice';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { waitMs } from '@/utils/timing';
@@ -29,7 +30,7 @@ const targets = reactive(new Map<string, number>());
 
 /** The profiles of the device that is current when this is called; every view of the device shares them. */
 export function useProfiles() {
-  const { deviceId, record } = holdDevice();
+  const { deviceId, record, mouseConfig } = holdDevice();
 
   const hardwareProfiles = computed(() => getHardwareMaxProfile(record.value.deviceInfo));
   const isHardwareProfile = computed(() => hardwareProfiles.value > 0);
@@ -175,6 +176,7 @@ export function useProfiles() {
   }
 
   return {
+    listTitle: (mouseConfig ? 'title' : 'keyFile') as TextKey,
     MAX_PROFILES,
     isHardwareProfile,
     isImportLimitReached,

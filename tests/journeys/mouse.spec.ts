@@ -102,9 +102,7 @@ test('a mouse gets another polling rate and light; a refused rate goes back', as
     (window as never as SimulatedPage).simulator.mouse.failSends({ command: 0xb1, count: 4 }),
   );
   await button(page, '1K').click();
-  await told('Disconnected');
-  await button(page, 'ZEMTO USB Mouse').click();
-  await page.getByRole('link', { name: 'Parameter Settings' }).click();
+  await told('Application failed');
   await expect(button(page, '8K')).toHaveAttribute('aria-pressed', 'true');
   expect(await stored(page, 'parameters', 4, 5)).toEqual([6]);
 });

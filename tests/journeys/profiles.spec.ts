@@ -47,11 +47,8 @@ test('four profiles are kept, switched, and left whole by a switch that fails', 
     window.simulator.kavri8k.failSends({ command, count: 4 });
   }, SET_LED_EFFECT);
   await profile(page, 0).click();
-  await told('Disconnected!!!');
+  await told('Failed to write the profile');
   await expect.poll(() => slot(page)).toEqual([0, 0, 0, 0]);
-
-  // A keyboard that takes a report no more counts as lost, and is opened again from the start view.
-  await page.getByRole('article').getByRole('button').first().click();
   await expect(profile(page, 1)).toHaveAttribute('aria-current', 'true');
   await page.reload();
   await expect(profile(page, 1)).toHaveAttribute('aria-current', 'true');

@@ -254,6 +254,24 @@ describe('three-depth keys', () => {
     expect(travelOfA()).toMatchObject({ triggerKeyStroke: 1.2, pressRT: 0, releaseRT: 0 });
   });
 
+  it('keep their depths, and a keystroke its place, when another binding is refused', async () => {
+    quietConsole();
+    const keyboard = await openPage({ routesName: ['advancedKeys', 'performance'] });
+    const depths = edit(useMptEditor, A);
+    depths.mptList.fill(0, character(USAGE_B));
+    await depths.editor.handleSave();
+    await edit(useDksEditor, S).editor.handleSave();
+    const stored = () => [...keyboard.memory.travel, ...keyboard.memory.dks, ...keyboard.memory.keys];
+    const before = stored();
+    for (const slot of [A, S]) {
+      keyboard.failSends({ command: 0x22, count: 4 });
+      await edit(useTglEditor, slot).editor.handleSave();
+      expect(stored()).toEqual(before);
+    }
+    expect(edit(useDksEditor, S).dksInfo.slots.value[0]).toBe(22);
+    expect(edit(useMptEditor, A).mptTrips.value).toEqual([0.6, 2, 3]);
+  });
+
   it('bind nothing when the travel is refused', async () => {
     quietConsole();
     const keyboard = await openPage({ routesName: ['advancedKeys', 'performance'] });

@@ -1,6 +1,7 @@
 import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
 import type { PageName, UserKey } from '@/config/protocols/records';
-import { sendReport } from '@/config/protocols/sendReport';
+import { orTell } from '@/config/protocols/failures';
+import { sendReport, sendStep } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
 import { inTurn } from '@/store/changeQueue';
 import { devices } from '@/store/deviceTable';
@@ -44,26 +45,52 @@ export function confirmWrite() {
   $message.success(t('macro_success'));
 }
 
+/** The tables that actions of keys have a place in. */
+const tablesOf = ({ record }: HeldDevice) => {
+  const { magneticAxisRT, magneticAxisDKS } = record.value;
+  return { magneticAxisRT, magneticAxisDKS };
+};
+
+/** Writes back the tables that a change reached before it was refused: the keys still need what stood there. */
+async function restoreTables(
+  device: HeldDevice,
+  { magneticAxisRT, magneticAxisDKS }: ReturnType<typeof tablesOf>,
+) {
+  const now = tablesOf(device);
+  if (magneticAxisRT && now.magneticAxisRT !== magneticAxisRT)
+    await sendStep('setMagneticAxisRT', device.deviceId, magneticAxisRT);
+  if (magneticAxisDKS && now.magneticAxisDKS !== magneticAxisDKS)
+    await sendStep('setMagneticAxisDKSData', device.deviceId, magneticAxisDKS);
+}
+
 /**
- * Runs a change of keys and its write. A toast confirms success; a refusal is told where it happens, and the keys
- * show again what the device does.
+ * Runs a change of keys and its write. A toast confirms success; a refusal is told once, and the keys do and show
+ * again what they did before.
  * Changes run one after the other, so each must look its keys up itself, and none may wait for another one.
  */
-export const applyChange = ({ deviceId, record }: HeldDevice, change: () => Promise<boolean>) =>
+export const applyChange = (device: HeldDevice, change: () => Promise<boolean>) =>
   inTurn(async () => {
+    const { deviceId, record } = device;
     // The loss of the device has been told.
     if (!devices.has(deviceId)) return false;
-    const { keyList, fnKeyList, wheelKeys } = record.value;
-    const before = plainCopy({ keyList, fnKeyList, wheelKeys });
-    let written = false;
-    try {
-      written = await change();
-    } catch (error) {
-      console.error('The change failed', error);
-      $message.error(t('screen_text14'));
+    const { keyList, fnKeyList, wheelKeys, magneticAxisRTConfig } = record.value;
+    const before = plainCopy({ keyList, fnKeyList, wheelKeys, magneticAxisRTConfig });
+    const tables = tablesOf(device);
+    const attempt = async () => {
+      try {
+        return await change();
+      } catch (error) {
+        console.error('The change failed', error);
+        return false;
+      }
+    };
+    const written = await orTell(attempt, () => $message.error(t('screen_text14')));
+    if (written) {
+      confirmWrite();
+    } else {
+      Object.assign(record.value, before);
+      await restoreTables(device, tables);
     }
-    if (written) confirmWrite();
-    else Object.assign(record.value, before);
     return written;
   });
 
@@ -91,7 +118,8 @@ export async function resetTravel(device: HeldDevice, matrixValues: number[]) {
   for (const value of known)
     for (const record of [copy[value], own?.[value]])
       if (record) Object.assign(record, { triggerKeyStroke, pressRT: 0, releaseRT: 0 });
-  await sendReport('setMagneticAxisRT', device.deviceId, copy);
+  if (!(await sendReport('setMagneticAxisRT', device.deviceId, copy)))
+    throw new Error('The travel was refused');
 }
 
 /** Frees dynamic-keystroke slots that no key uses any more. */
@@ -99,7 +127,8 @@ async function freeDksSlots({ deviceId, record }: HeldDevice, slots: number[]) {
   const used = record.value.magneticAxisDKS;
   const left = used?.filter(({ index }) => !slots.includes(index));
   if (!left || left.length === used?.length) return;
-  await sendReport('setMagneticAxisDKSData', deviceId, left);
+  if (!(await sendReport('setMagneticAxisDKSData', deviceId, left)))
+    throw new Error('The keystrokes were refused');
 }
 
 export const isPair = (action?: UserKey) => action?.page === 'RS' || action?.page === 'SOCD';

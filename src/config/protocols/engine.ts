@@ -11,6 +11,9 @@ export class AbortError extends Error {
 }
 export const isAbortError = (error: unknown): error is AbortError => error instanceof AbortError;
 
+/** A device that took a request and never answered it. */
+class SilenceError extends Error {}
+
 let handleLinkLoss = (_device: HIDDevice) => false;
 /** Sets what happens when a device stays silent after the last re-send; it gives true when it told the user. */
 export const setLinkLossHandler = (handler: (device: HIDDevice) => boolean) =>
@@ -73,7 +76,7 @@ export function awaitReport(device: HIDDevice, wait: ReportWait): Promise<Uint8A
       resolve(report);
     };
     const timer = workerSetTimeout(
-      () => fail(new Error(`No answer to ${commandName(command)} within ${timeout} ms`)),
+      () => fail(new SilenceError(`No answer to ${commandName(command)} within ${timeout} ms`)),
       timeout,
     );
     abortSignal?.addEventListener('abort', abort);
@@ -118,7 +121,14 @@ export function exchange(
     const late = options.hasAddress ? lane.late : undefined;
     late?.begin();
     for (const packet of packets) {
-      const answer = await sendUntilAnswered(device, responseDevice, packet, options, late);
+      const answer = await sendUntilAnswered(
+        device,
+        responseDevice,
+        packet,
+        options,
+        late,
+        answers.length > 0,
+      );
       if (!answer) return [];
       answers.push(answer);
     }
@@ -132,6 +142,7 @@ async function sendUntilAnswered(
   { address, bytes, matches }: Packet,
   { command, timeout, maxRetries, abortSignal, isOptional }: Exchange,
   late: LateAnswers | undefined,
+  isBegun: boolean,
 ): Promise<Uint8Array | undefined> {
   for (let failures = 0; ;) {
     try {
@@ -151,7 +162,10 @@ async function sendUntilAnswered(
       failures += 1;
       if (failures > maxRetries) {
         console.error(`${commandName(command)} failed ${failures} times`, error);
-        if (!isOptional && location.pathname !== '/' && handleLinkLoss(device)) noteToldFailure();
+        // An open device that refuses a request is still there: its caller tells. What was cut off in the middle left
+        // it with a mixture, so that it has to be opened and read again.
+        const isLost = error instanceof SilenceError || !device.opened || isBegun;
+        if (isLost && !isOptional && location.pathname !== '/' && handleLinkLoss(device)) noteToldFailure();
         // Callers know a silent device by the empty list.
         // oxlint-disable-next-line no-throw-literal
         throw [];

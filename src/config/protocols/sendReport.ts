@@ -84,8 +84,8 @@ let tellRefusal = () => {};
 /** Sets how the user is told that a device refused a command. */
 export const setRefusalHandler = (handler: () => void) => void (tellRefusal = handler);
 
-/** Calls an operation of a device's protocol; an empty id means the current device. */
-export async function sendReport<Name extends OperationName>(
+/** As `sendReport`, for a step of longer work that tells its failure as a whole. */
+export async function sendStep<Name extends OperationName>(
   name: Name,
   deviceId = '',
   ...args: OperationArguments<Name>
@@ -94,7 +94,16 @@ export async function sendReport<Name extends OperationName>(
   const isMouse = entry?.deviceType === 'mouse';
   const config = isMouse ? entry?.mouseConfig : entry?.keyboardConfig;
   const protocol = config?.protocol ?? (isMouse ? 'mouse' : 'default');
-  const send = () => call(protocol, name, entry?.device, [config, ...args]);
+  return call(protocol, name, entry?.device, [config, ...args]);
+}
+
+/** Calls an operation of a device's protocol; an empty id means the current device. */
+export async function sendReport<Name extends OperationName>(
+  name: Name,
+  deviceId = '',
+  ...args: OperationArguments<Name>
+): Promise<OperationResult<Name>> {
+  const send = () => sendStep(name, deviceId, ...args);
   return name in commands && commands[name as CommandName] ? orTell(send, tellRefusal) : send();
 }
 

@@ -10,6 +10,7 @@ import {
 /** A device that hands every request to `answer`, which replies whenever it likes. */
 class TestDevice extends EventTarget {
   sent: Uint8Array[] = [];
+  opened = true;
   collections: unknown[];
   constructor(
     public answer: (packet: Uint8Array, reply: (report: number[]) => void, count: number) => void = () => {},
@@ -118,13 +119,20 @@ describe('a silent device', () => {
     expect(onLinkLoss).not.toHaveBeenCalled();
   });
 
-  it('that refuses the send is not waited for', async () => {
-    const device = new TestDevice(() => {
-      throw new Error('closed');
+  it.each([
+    ['at once is still there', 1, true, 0],
+    ['in the middle of a request holds a mixture', 2, true, 1],
+    ['because it is closed is lost', 1, false, 1],
+  ])('that refuses a report %s', async (_, refused, opened, losses) => {
+    const device = new TestDevice((packet, reply, count) => {
+      if (count >= refused) throw new Error('refused');
+      reply(echo(packet));
     });
-    await expect(transferPackets(hid(device), { cmd: 1 })).rejects.toEqual([]);
-    expect(device.sent).toHaveLength(4);
+    device.opened = opened;
+    await expect(transferPackets(hid(device), { cmd: 1, contentSize: 48 })).rejects.toEqual([]);
+    expect(device.sent).toHaveLength(refused + 3);
     expect(vi.getTimerCount()).toBe(0);
+    expect(onLinkLoss).toHaveBeenCalledTimes(losses);
   });
 });
 

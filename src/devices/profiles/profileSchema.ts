@@ -45,3 +45,18 @@ export const profileSchema = v.object({
   ...v.partial(v.object(parts)).entries,
   profileName: v.fallback(v.pipe(v.string(), v.trim()), ''),
 });
+
+const DPI_LEVELS = 8;
+const levels = <Schema extends v.GenericSchema>(level: Schema) =>
+  v.pipe(v.array(level), v.length(DPI_LEVELS));
+
+/** Nothing of a mouse works without its sensitivity levels and its buttons. */
+export const mouseProfileSchema = v.object({
+  ...profileSchema.entries,
+  gameModeInfo: v.looseObject({
+    currentDpiIndex: v.number(),
+    dpiSupport: levels(v.number()),
+    dpiGroups: levels(numbers('x', 'y', 'r', 'g', 'b')),
+  }),
+  buttonList: keys,
+});

@@ -4,6 +4,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { changesWritten } from '@/store/changeQueue';
 import { assignAction, changeKey } from '@/composables/keys/keyBindings';
 import { useProfiles } from '@/composables/useProfiles';
+import type { MouseStorage } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { setLinkLossHandler } from '@/config/protocols/transport';
 import { currentDeviceId, devices } from '@/store/deviceTable';
@@ -380,6 +381,15 @@ describe('profile files', () => {
     mouse.memory.light[0] = 0;
     expect(await importProfile('mouse', file, { replaceIndex: 0 })).toEqual({ success: true });
     expect(bytes()).toEqual(before);
+
+    const withoutLevels = await exported((whole) => {
+      (whole.profile as unknown as MouseStorage).gameModeInfo!.dpiGroups.pop();
+      return whole;
+    });
+    expect(await importProfile('mouse', withoutLevels, { replaceIndex: 0 })).toMatchObject({
+      success: false,
+    });
+    expect(record()).toMatchObject({ gameModeInfo: { dpiGroups: { length: 8 } } });
   });
 
   it('can replace the profile that the device is running', async () => {

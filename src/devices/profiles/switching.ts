@@ -1,6 +1,6 @@
 import type { DeviceStorage } from '@/config/protocols/records';
 import type { Command } from '@/config/protocols/operations';
-import { sendReport } from '@/config/protocols/sendReport';
+import { sendStep } from '@/config/protocols/sendReport';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { recordOf, recordRenewals } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
@@ -62,7 +62,7 @@ function showRecord(deviceId: string) {
 /** Writes a profile to the device, until a write fails. */
 async function send(deviceId: string, profile: DeviceStorage, isWanted = (_operation: Command[0]) => true) {
   for (const [operation, ...args] of writesOf(deviceId, plainCopy(profile))) {
-    if (isWanted(operation) && !(await sendReport(operation, deviceId, ...args))) {
+    if (isWanted(operation) && !(await sendStep(operation, deviceId, ...args))) {
       throw new Error(`"${operation}" failed`);
     }
   }
@@ -94,7 +94,7 @@ export async function installProfile(deviceId: string, profile: Profile, library
   await markSwitching(deviceId, true);
   try {
     await send(deviceId, profile, (operation) => Boolean(tried.add(operation)));
-    if (profile.fnKeyList && !isMouse(deviceId)) await sendReport('getFnKeyData', deviceId);
+    if (profile.fnKeyList && !isMouse(deviceId)) await sendStep('getFnKeyData', deviceId);
     takeIntoRecord(deviceId, profile);
     await writeLibrary(deviceId, { ...library, isSwitching: false });
     return true;
@@ -185,7 +185,7 @@ export const syncHardwareProfiles = (deviceId: string) =>
   changeLibrary(deviceId, (library) => mirrorHardwareProfiles(deviceId, library));
 
 const selectHardwareProfile = (deviceId: string, slot: number) =>
-  sendReport('setProfile', deviceId, isMouse(deviceId) ? slot : slot + 1);
+  sendStep('setProfile', deviceId, isMouse(deviceId) ? slot : slot + 1);
 
 /** Reads what the device does after it changed to another of its own profiles. */
 async function takeOverHardwareProfile(deviceId: string, library: ProfileConfig) {
