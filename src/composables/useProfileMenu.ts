@@ -33,6 +33,11 @@ export function useProfileMenu(profiles: ReturnType<typeof useProfiles>, hasRoom
     if (rename) void profiles.handleRenameProfile(rename.index, rename.name.trim());
   }
 
+  function handleRenameKey({ key }: KeyboardEvent) {
+    if (key === 'Enter') endRename();
+    if (key === 'Escape') cancelRename();
+  }
+
   function handleMenu(item: string) {
     const index = menuTarget.value ?? 0;
     closeMenu();
@@ -59,7 +64,7 @@ export function useProfileMenu(profiles: ReturnType<typeof useProfiles>, hasRoom
     edited,
     startRename,
     endRename,
-    cancelRename,
+    handleRenameKey,
     importChosen,
   };
 }

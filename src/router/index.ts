@@ -3,6 +3,7 @@ import { createRouter, createWebHashHistory, type RouteLocationNormalized, type 
 import { isCurrentDeviceRead } from '@/devices/completeRead';
 import { useHidDevicesStore } from '@/devices/store';
 import { getLayoutName, layouts } from '@/layout/layouts';
+import { withdrawQuestions } from '@/utils/confirm';
 import { removeToastsSoon } from '@/utils/toasts';
 import { buildRoutes } from './routes';
 
@@ -38,7 +39,10 @@ export function setupRouterGuard(guarded: Router) {
       (entry?.deviceType === 'mouse' ? entry.mouseConfig : entry?.keyboardConfig)?.routesName ?? [];
     return [...offered, ...layouts[layout].extraRoutes].includes(String(to.name)) ? true : '/';
   });
-  guarded.afterEach(() => removeToastsSoon(TOAST_LIFE_AFTER_NAVIGATION));
+  guarded.afterEach(() => {
+    withdrawQuestions();
+    removeToastsSoon(TOAST_LIFE_AFTER_NAVIGATION);
+  });
   guarded.onError((error) => console.error('The navigation failed', error));
 }
 

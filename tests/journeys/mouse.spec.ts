@@ -62,6 +62,11 @@ test('a mouse button plays a recorded macro, another one a key, and a reset take
   await told('Operation successful!!!');
   await expect(forward).toHaveText('Mouse forward button');
   expect(await stored(page, 'buttons', 8, 16)).toEqual([1, 1, 4, 0, 1, 1, 16, 0]);
+
+  // A question goes with its page.
+  await button(page, 'Reset').click();
+  await page.goBack();
+  await expect(page.getByRole('dialog')).toBeHidden();
 });
 
 test('a mouse gets three sensitivity levels with colours of their own', async ({ page }) => {

@@ -14,6 +14,7 @@ import {
 import { hasApi } from '@/services/api/request';
 import { holdDevice } from '@/store/heldDevice';
 import { isSignedIn, signOut, userInfo } from '@/store/session';
+import { confirm } from '@/utils/confirm';
 import { communityKinds } from './kinds';
 import { fetchSharedContent } from './sharedFile';
 import { sharedDeviceOf } from './useShare';
@@ -205,19 +206,11 @@ export function useCommunity({ downloadsOnly = false } = {}) {
       : [],
   );
 
-  function handleMenuSelect(key: string) {
+  async function handleMenuSelect(key: string) {
     if (key === 'user_info') void router.push({ name: 'userInfo' });
-    if (key !== 'exit_login') return;
-    $dialog.warning({
-      title: t('update_title'),
-      content: t('exit_login_tips'),
-      positiveText: t('confirm'),
-      negativeText: t('cancel'),
-      onPositiveClick: async () => {
-        await signOut();
-        $message.success(t('exit_login'));
-      },
-    });
+    if (key !== 'exit_login' || !(await confirm(t('exit_login_tips')))) return;
+    await signOut();
+    $message.success(t('exit_login'));
   }
 
   const handleClickLogin = () => void mayAct();

@@ -13,6 +13,7 @@ import type { UserKey } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
 import { holdDevice } from '@/store/heldDevice';
+import { confirm } from '@/utils/confirm';
 import { mouseButtonsOf, setMouseButton } from './mouseButtons';
 
 const basicList = [...mouseChars, ...consumerChars];
@@ -47,22 +48,16 @@ export function useMouseKeys() {
     else await applyChange(device, () => setMouseButton(device, button, completeAction(action)));
   }
 
-  const resetKeys = () =>
-    $dialog.warning({
-      title: t('reset'),
-      content: t('mouse_reset_confirm'),
-      positiveText: t('confirm'),
-      negativeText: t('cancel'),
-      onPositiveClick: async () => {
-        const isReset = await applyChange(
-          device,
-          async () =>
-            (await sendReport('factoryReset', deviceId, FACTORY_RESET_TYPE.KEY_RESET)) &&
-            (await sendReport('getKeyData', deviceId)) !== null,
-        );
-        if (isReset) selectedButtonValue.value = undefined;
-      },
-    });
+  async function resetKeys() {
+    if (!(await confirm(t('mouse_reset_confirm'), { title: t('reset') }))) return;
+    const isReset = await applyChange(
+      device,
+      async () =>
+        (await sendReport('factoryReset', deviceId, FACTORY_RESET_TYPE.KEY_RESET)) &&
+        (await sendReport('getKeyData', deviceId)) !== null,
+    );
+    if (isReset) selectedButtonValue.value = undefined;
+  }
 
   return {
     mouseConfig,

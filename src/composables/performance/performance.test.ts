@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { effectScope, nextTick } from 'vue';
+import { effectScope, nextTick, type EffectScope } from 'vue';
 import { openKeyboard, quietConsole } from '../../../tests/openKeyboard';
 import { changesWritten } from '@/store/changeQueue';
 import { keysOf, resetKey } from '@/composables/keys/keyBindings';
@@ -121,17 +121,18 @@ describe('switch types', () => {
     const { keyboard, page, select, bytesOf } = await openPage();
     travel()[A]!.triggerKeyStroke = 3.4;
     select(A);
-    page.handleChangeAxis(page.switchTypes[0]!);
+    void page.handleChangeAxis(page.switchTypes[0]!);
     expect(dialog.warning).not.toHaveBeenCalled();
-    page.handleChangeAxis(page.switchTypes[1]!);
-    const confirm = () => dialog.warning.mock.lastCall![0].onPositiveClick();
 
     quietConsole();
     keyboard.failSends({ command: SET_TRAVEL, count: 4 });
-    await confirm();
+    const refused = page.handleChangeAxis(page.switchTypes[1]!);
+    dialog.warning.mock.lastCall![0].onPositiveClick();
+    await refused;
     expect(dialog.success).not.toHaveBeenCalled();
-    await confirm();
-    expect(dialog.success).toHaveBeenCalledOnce();
+    void page.handleChangeAxis(page.switchTypes[1]!);
+    dialog.warning.mock.lastCall![0].onPositiveClick();
+    await vi.waitFor(() => expect(dialog.success).toHaveBeenCalledOnce());
     expect(bytesOf(A).slice(0, 4)).toEqual([2, 0, 300 & 0xff, 1]);
   });
 
@@ -243,11 +244,14 @@ describe('calibration', () => {
     expect(keyboard.received(0x65)).toHaveLength(1);
   });
 
-  it('asks until it is stopped, and stops once when the page is left', async () => {
+  it.each([
+    ['the view is left', (scope: EffectScope) => scope.stop()],
+    ['the page is closed', () => void dispatchEvent(new Event('pagehide'))],
+  ])('asks until it is stopped, and stops once when %s', async (_, leave) => {
     const { keyboard, scope, calibration } = await openPolled();
     const run = calibration.handleResetKeys();
     await vi.waitFor(() => expect(keyboard.received(STATUS).length).toBeGreaterThan(30));
-    scope.stop();
+    leave(scope);
     await run;
     await vi.waitFor(() => expect(keyboard.received(STOP)).toHaveLength(1));
   });

@@ -1,4 +1,4 @@
-import { tryOnScopeDispose, useThrottleFn } from '@vueuse/core';
+import { tryOnScopeDispose, useEventListener, useThrottleFn } from '@vueuse/core';
 import { computed, ref, shallowRef, watch } from 'vue';
 import { sensitivityLimits } from '@/composables/keys/travelRecords';
 import type { LayoutKey } from '@/config/deviceConfig';
@@ -121,6 +121,8 @@ export function useCalibration({ deviceId, record }: HeldDevice) {
     (isConnected) => !isConnected && close(),
   );
   tryOnScopeDispose(() => void handleSaveCalibration());
+  // A keyboard that is left in its calibration doesn't type.
+  useEventListener(window, 'pagehide', () => void handleSaveCalibration());
 
   // --- What it shows ---------------------------------------------------------------------------------------------
   const fullTravelOf = ({ value }: LayoutKey) =>

@@ -14,6 +14,7 @@ import type { TravelRecord } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
 import { holdDevice } from '@/store/heldDevice';
+import { confirm } from '@/utils/confirm';
 import { switchTypesOf } from './switchTypes';
 import { useCalibration } from './useCalibration';
 import { useDeadZone } from './useDeadZone';
@@ -107,29 +108,22 @@ export function usePerformance() {
         : { axisType: type.value, triggerKeyStroke: max };
     });
     if (!(await travel.flush())) return;
-    $dialog.success({
-      title: t('update_title'),
-      content: t('axail_tips'),
+    // New switches have to be learned: there is nothing but to go on.
+    const isAccepted = await confirm(t('axail_tips'), {
+      type: 'success',
       positiveText: t('open'),
+      negativeText: undefined,
       closable: false,
-      maskClosable: false,
-      onPositiveClick: () => void calibration.handleResetKeys(),
     });
+    if (isAccepted) await calibration.handleResetKeys();
   }
 
-  function handleChangeAxis(type: AxisType) {
+  async function handleChangeAxis(type: AxisType) {
     const keys = selectedKeys.value;
     const hasOther = keys.some(
       ({ value }) => (travel.records.value[value]?.axisType || switchTypes.initial) !== type.value,
     );
-    if (!hasOther) return;
-    $dialog.warning({
-      title: t('update_title'),
-      content: t('switch_axle'),
-      positiveText: t('confirm'),
-      negativeText: t('cancel'),
-      onPositiveClick: () => switchAxis(type, keys),
-    });
+    if (hasOther && (await confirm(t('switch_axle')))) await switchAxis(type, keys);
   }
 
   // --- The whole keyboard ----------------------------------------------------------------------------------------
