@@ -5,6 +5,7 @@ import { createDiscreteApi } from 'naive-ui';
 import { createPinia } from 'pinia';
 import { computed, createApp } from 'vue';
 import App from './App.vue';
+import { useAppStore } from './composables/settings/appStore';
 import { setRefusalHandler } from './config/protocols/sendReport';
 import { setLinkLossHandler } from './config/protocols/transport';
 import { updateDialogs } from './components/firmware/updateDialogs';
@@ -14,7 +15,6 @@ import { handleSilence } from './devices/listeners';
 import { setDeviceLostHandler } from './devices/shell';
 import { installI18n, t } from './i18n';
 import { installRouter, router } from './router';
-import { useAppStore } from './store/app';
 import { createToastPlace, watchToasts } from './utils/toasts';
 
 /** The services through which every view reports; they stand outside the view tree. */

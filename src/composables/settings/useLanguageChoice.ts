@@ -1,7 +1,7 @@
 import { build } from '@/config/build';
 import { shownLocale } from '@/i18n';
 import { languageOptions, type LanguageKey } from '@/i18n/languages';
-import { useAppStore } from '@/store/app';
+import { useAppStore } from './appStore';
 
 const selectable = build.selectableLanguages.split(',');
 

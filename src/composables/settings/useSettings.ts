@@ -8,12 +8,12 @@ import { useFirmwareUpdate } from '@/devices/firmware/useFirmwareUpdate';
 import { useOtaUpdate } from '@/devices/firmware/useOtaUpdate';
 import { updateCurrentProfile } from '@/devices/profiles';
 import { t } from '@/i18n';
-import { useAppStore } from '@/store/app';
 import { currentDevice } from '@/store/deviceTable';
 import { holdDevice } from '@/store/heldDevice';
 import { getAssetUrl } from '@/utils/assets';
 import { plainCopy } from '@/utils/plainCopy';
 import { throttleFn } from '@/utils/timing';
+import { useAppStore } from './appStore';
 import {
   forceReportRate,
   keyDelayList,

@@ -1,7 +1,7 @@
 import { nextTick } from 'vue';
 import type { TextKey } from '@/locales/textKey';
 import { usePersistedRef } from '@/store/persisted';
-import type { ThemeMode } from '@/store/app';
+import type { ThemeMode } from './appStore';
 
 export const themeList: { name: TextKey; value: ThemeMode; icon: string }[] = [
   { name: 'themeBright', value: 'light', icon: 'i-carbon:sun' },

@@ -6,7 +6,7 @@ import { loadLocale, shownLocale, storedLocale } from '@/i18n';
 import { getLanguage, type LanguageKey } from '@/i18n/languages';
 import { getLayoutName, type LayoutName } from '@/layout/layouts';
 import { applyStyleVariables, themeOverridesOf } from '@/styles/theme';
-import { usePersistedRef } from './persisted';
+import { usePersistedRef } from '@/store/persisted';
 
 export type ThemeMode = 'auto' | 'dark' | 'light';
 
