@@ -129,6 +129,7 @@ export function themeOverridesOf(isDark: boolean): GlobalThemeOverrides {
       textColorTextDisabled: surface['text-faint'],
     },
     Card: { borderRadius: radius },
+    Checkbox: { border: `1px solid ${surface['text-faint']}` },
     Dialog: { borderRadius: radius },
     Radio: {
       opacityDisabled: '0.8',
@@ -137,7 +138,7 @@ export function themeOverridesOf(isDark: boolean): GlobalThemeOverrides {
       dotColorActive: palette[5],
     },
     Slider: { fillColor: palette[5], fillColorHover: palette[5] },
-    Switch: { railColorActive: palette[5] },
+    Switch: { railColor: surface.scroll, railColorActive: palette[5] },
     Tabs: { barColor: palette[5] },
   };
 }

@@ -14,11 +14,11 @@ export const navigation: NavigationEntry[] = [
   { routeName: 'lighting', text: 'icon_1', icon: 'i-carbon:light', supplierIcon: 'lighting-icon' },
   { routeName: 'macro', text: 'icon_5', icon: 'i-carbon:flow', supplierIcon: 'macro-icon' },
   { routeName: 'performance', text: 'icon_2', icon: 'i-carbon:meter-alt', supplierIcon: 'performance-icon' },
-  { routeName: 'trigger', text: 'nav_trigger', icon: 'i-carbon:cursor-2' },
+  { routeName: 'trigger', text: 'nav_trigger', icon: 'i-carbon:touch-1-down' },
   {
     routeName: 'advancedKeys',
     text: 'icon_4',
-    icon: 'i-carbon:skill-level-advanced',
+    icon: 'i-carbon:layers',
     supplierIcon: 'advanced-keys-icon',
   },
   { routeName: 'led', text: 'icon_8', icon: 'i-carbon:grid', supplierIcon: 'led-icon' },

@@ -66,37 +66,37 @@ const star = Array.from({ length: 10 }, (_, corner) => {
 }).join('L');
 
 export const drawingTools: DrawingTool[] = [
-  { name: 'draw', icon: 'i-tabler:brush', label: 'tft_tool_draw', isLine: true, pathOf: freehand },
-  { name: 'line', icon: 'i-tabler:line', label: 'tft_tool_line', isLine: true, pathOf: line },
-  { name: 'arrow', icon: 'i-tabler:arrow-up-right', label: 'tft_tool_arrow', isLine: true, pathOf: arrow },
+  { name: 'draw', icon: 'i-carbon:paint-brush', label: 'tft_tool_draw', isLine: true, pathOf: freehand },
+  { name: 'line', icon: 'i-carbon:line-thin', label: 'tft_tool_line', isLine: true, pathOf: line },
+  { name: 'arrow', icon: 'i-carbon:arrow-up-right', label: 'tft_tool_arrow', isLine: true, pathOf: arrow },
   {
     name: 'rectangle',
-    icon: 'i-tabler:rectangle',
+    icon: 'i-carbon:square-outline',
     label: 'tft_tool_rectangle',
     pathOf: shape('M0 0H100V100H0Z'),
   },
   {
     name: 'circle',
-    icon: 'i-tabler:circle',
+    icon: 'i-carbon:circle-outline',
     label: 'tft_tool_circle',
     pathOf: shape('M0 50A50 50 0 1 1 100 50A50 50 0 1 1 0 50Z'),
   },
   {
     name: 'triangle',
-    icon: 'i-tabler:triangle',
+    icon: 'i-carbon:triangle-outline',
     label: 'tft_tool_triangle',
     pathOf: shape('M50 0L100 100H0Z'),
   },
-  { name: 'star', icon: 'i-tabler:star', label: 'tft_tool_star', pathOf: shape(`M${star}Z`) },
+  { name: 'star', icon: 'i-carbon:star', label: 'tft_tool_star', pathOf: shape(`M${star}Z`) },
   {
     name: 'heart',
-    icon: 'i-tabler:heart',
+    icon: 'i-carbon:favorite',
     label: 'tft_tool_heart',
     pathOf: shape('M50 96C-10 52 -4 4 26 4C40 4 48 14 50 22C52 14 60 4 74 4C104 4 110 52 50 96Z'),
   },
   {
     name: 'bubble',
-    icon: 'i-tabler:message',
+    icon: 'i-carbon:chat',
     label: 'tft_tool_bubble',
     pathOf: shape('M12 0H88Q100 0 100 12V62Q100 74 88 74H44L22 100V74H12Q0 74 0 62V12Q0 0 12 0Z'),
   },
