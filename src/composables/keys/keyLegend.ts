@@ -76,3 +76,6 @@ export function pictureOf({ page, name, text }: UserKey): { icon: string; text: 
       : (subjects.find(([word]) => word.test(name))?.[1] ?? 'i-carbon:settings-adjust');
   return { icon, text: markOf(name) };
 }
+
+/** Lets a long name break after a slash, rather than within a word. */
+export const breakable = (name: string) => name.replaceAll('/', '/\u200B');

@@ -14,7 +14,7 @@ export const navigation: NavigationEntry[] = [
   { routeName: 'lighting', text: 'icon_1', icon: 'i-carbon:light', supplierIcon: 'lighting-icon' },
   { routeName: 'macro', text: 'icon_5', icon: 'i-carbon:flow', supplierIcon: 'macro-icon' },
   { routeName: 'performance', text: 'icon_2', icon: 'i-carbon:meter-alt', supplierIcon: 'performance-icon' },
-  { routeName: 'trigger', text: 'nav_trigger', icon: 'i-carbon:touch-1-down' },
+  { routeName: 'trigger', text: 'nav_trigger', icon: 'i-carbon:down-to-bottom' },
   {
     routeName: 'advancedKeys',
     text: 'icon_4',
