@@ -45,7 +45,7 @@ async function drag(page: Page, from: ReturnType<Page['locator']>, dx: number, d
 test('a shape is dragged and resized, by pointer and by keys, and is there again after a restart', async ({
   page,
 }) => {
-  await openShapes(page);
+  await openShapes(page, '&companion=off');
   await add(page, 'round');
   expect(await edges(page, 'round 2')).toEqual({ left: 0.32, top: 0.21, right: 0.68, bottom: 0.79 });
   // Though the bars cover the whole keyboard and are chosen, the circle can be taken hold of.
@@ -80,14 +80,14 @@ test('the keys under a shape follow what the computer plays, and rest once nobod
   const { play, close } = await openPlayer(context, baseURL!);
   await openShapes(page, '&companion=off');
   await expect(page.getByRole('button', { name: 'Download Plugin' })).toBeVisible();
-  await page.getByRole('button', { name: "Use this computer's sound" }).click();
-  await play(0.5);
-
   await add(page, 'rectangle');
   await page.getByRole('button', { name: 'monochrome' }).click();
   await page.getByRole('button', { name: '#0000FF' }).click();
   await page.getByRole('checkbox', { name: 'columnar 1' }).click();
   await drag(page, handle(page, 'w'), 0.5, 0);
+
+  await page.getByRole('button', { name: "Use this computer's sound" }).click();
+  await play(0.5);
   const colourOf = async (slot: number) =>
     (await lastFrame(page, 'screens')).find(([key]) => key === slot)?.slice(1);
   // The arrows lie under the block, the left Ctrl beside it.
