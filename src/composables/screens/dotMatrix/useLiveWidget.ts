@@ -17,6 +17,7 @@ export function useLiveWidget(deviceId: string, feed: WidgetFeed) {
   const liveLedId = ref('');
   let running: AbortController | undefined;
   let sending: Promise<boolean> | undefined;
+  let isClosed = false;
 
   function send(widget: LiveWidget) {
     const frame = encodeWidget(widget, widget.draw({ ...feed, now: new Date() }));
@@ -34,6 +35,8 @@ export function useLiveWidget(deviceId: string, feed: WidgetFeed) {
   /** Tells whether the screen took the first frame; of those that follow, it may miss some. */
   async function start(widget: LiveWidget) {
     await stop();
+    // The screen is cleared before a widget starts, and the page may be left meanwhile.
+    if (isClosed) return true;
     const { signal } = (running = new AbortController());
     const isTaken = await orTell(
       () => send(widget),
@@ -48,6 +51,9 @@ export function useLiveWidget(deviceId: string, feed: WidgetFeed) {
     return true;
   }
 
-  tryOnScopeDispose(() => void stop());
+  tryOnScopeDispose(() => {
+    isClosed = true;
+    void stop();
+  });
   return { liveLedId, start, stop };
 }

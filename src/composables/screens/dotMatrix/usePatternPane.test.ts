@@ -114,6 +114,14 @@ test('a widget is streamed until something else is shown', async () => {
   expect(lastLive).toBeLessThan(upload!);
 });
 
+test('a widget does not start once the page is left', async () => {
+  const { pane, keyboard } = await open();
+  const applied = pane.handleApply(pane.customList.value.find(({ ledId }) => ledId === 'r5c63Tips')!);
+  scope.stop();
+  await applied;
+  expect(keyboard.received(LIVE)).toEqual([]);
+});
+
 test('without its bulk interface a keyboard gets no animation, and no progress stays behind', async () => {
   const { error } = quietConsole();
   const { pane, keyboard } = await open();
