@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { nextTick } from 'vue';
 import { usePersistedRef, writeOnce } from './persisted';
 
@@ -9,6 +9,13 @@ it('every change is written at once, also deep inside', async () => {
   record.value.keys[0]!.name = 'B';
   await nextTick();
   expect(stored()).toEqual({ keys: [{ name: 'B' }] });
+});
+
+it('a value that its reader could not use gives way to the default', () => {
+  localStorage.setItem('record', '{"keys":[null]}');
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const isSound = (stored: unknown) => (stored as { keys: unknown[] }).keys.every(Boolean);
+  expect(usePersistedRef('record', { keys: [{}] }, isSound).value).toEqual({ keys: [{}] });
 });
 
 it('many changes are written together when their work ends, or when the page goes before', async () => {

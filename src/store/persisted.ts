@@ -4,7 +4,7 @@ const values = new Map<string, Ref<unknown>>();
 const watchers = new Map<string, WatchHandle>();
 const scope = effectScope(true);
 
-function read<T>(key: string, initial: T): T {
+function read<T>(key: string, initial: T, isSound: (stored: unknown) => boolean): T {
   const text = localStorage.getItem(key);
   if (text === null) return initial;
   try {
@@ -13,7 +13,8 @@ function read<T>(key: string, initial: T): T {
     if (
       typeof stored === typeof initial &&
       Array.isArray(stored) === Array.isArray(initial) &&
-      stored !== null
+      stored !== null &&
+      isSound(stored)
     ) {
       return stored as T;
     }
@@ -26,12 +27,16 @@ function read<T>(key: string, initial: T): T {
 
 /**
  * A value kept in the synchronous store under `key`, shared by every user of that key.
- * `initial` applies only while the key is absent.
+ * `initial` applies only while the key is absent, or holds what `isSound` refuses.
  */
-export function usePersistedRef<T>(key: string, initial: T): Ref<T> {
+export function usePersistedRef<T>(
+  key: string,
+  initial: T,
+  isSound: (stored: unknown) => boolean = () => true,
+): Ref<T> {
   const known = values.get(key);
   if (known) return known as Ref<T>;
-  const start = read(key, initial);
+  const start = read(key, initial, isSound);
   const value = ref(start) as Ref<T>;
   const write = (content: T) => {
     try {

@@ -2,11 +2,13 @@ import { defineStore } from 'pinia';
 import { computed, ref } from 'vue';
 import type { DeviceInfo, DeviceStorage, RawKeyAction } from '@/config/protocols/records';
 import { currentDeviceId, deviceIdOf } from './deviceTable';
+import { isDeviceRecord } from './isDeviceRecord';
 import { usePersistedRef } from './persisted';
 
 const initialRecord = (): DeviceStorage => ({ protocol: 'default', deviceInfo: {}, keyList: [] });
 
-export const recordOf = (deviceId: string) => usePersistedRef(deviceId || '__temp__', initialRecord());
+export const recordOf = (deviceId: string) =>
+  usePersistedRef(deviceId || '__temp__', initialRecord(), isDeviceRecord);
 
 export interface FactoryFnLayer {
   defaultFnKeyMatrix: RawKeyAction[];

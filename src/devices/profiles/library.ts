@@ -1,6 +1,7 @@
 import { get, set } from 'idb-keyval';
 import { shallowRef, type ShallowRef } from 'vue';
 import type { DeviceInfo, DeviceStorage } from '@/config/protocols/records';
+import { isDeviceRecord } from '@/store/isDeviceRecord';
 import { recordOf } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 import { createQueue } from '@/utils/queue';
@@ -45,11 +46,15 @@ export async function writeLibrary(deviceId: string, library: ProfileConfig) {
 
 export async function readLibrary(deviceId: string): Promise<ProfileConfig> {
   const stored = await get<ProfileConfig>(keyOf(deviceId));
-  if (stored) return stored;
-  const library = {
-    profileList: [toProfile(recordOf(deviceId).value, DEFAULT_PROFILE_NAME)],
-    currentProfileIndex: 0,
-  };
+  const newProfile = () => toProfile(recordOf(deviceId).value, DEFAULT_PROFILE_NAME);
+  if (Array.isArray(stored?.profileList) && stored.profileList.length > 0) {
+    // A damaged profile must not keep the device closed; the others keep their places.
+    const profileList = stored.profileList.map((profile) =>
+      isDeviceRecord(profile) ? profile : newProfile(),
+    );
+    return { ...stored, profileList };
+  }
+  const library = { profileList: [newProfile()], currentProfileIndex: 0 };
   await writeLibrary(deviceId, library);
   return library;
 }

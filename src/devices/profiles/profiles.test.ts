@@ -1,5 +1,5 @@
 import { holdDevice } from '@/store/heldDevice';
-import { clear } from 'idb-keyval';
+import { clear, update } from 'idb-keyval';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { changesWritten } from '@/store/changeQueue';
 import { assignAction, changeKey } from '@/composables/keys/keyBindings';
@@ -30,6 +30,7 @@ import {
   switchHardwareProfile,
   updateProfile,
   type Profile,
+  type ProfileConfig,
 } from '.';
 import { importProfile } from './files';
 import { newProfileRecord } from './newProfile';
@@ -83,6 +84,23 @@ describe('the library', () => {
     ]);
     expect(await names()).toEqual(['Work', 'profile', 'third']);
     expect(keyA((await library()).profileList[0]).userKey?.name).toBe('C');
+  });
+
+  it.each([
+    [
+      'one damaged profile',
+      (stored: ProfileConfig) => (stored.profileList[0] = {} as Profile),
+      ['profile', 'other'],
+    ],
+    ['no profiles', (stored: ProfileConfig) => (stored.profileList = []), ['profile']],
+  ])('opens with %s in the store', async (_, damage, left) => {
+    const { deviceId } = await openWithTwoProfiles();
+    await update<ProfileConfig>(`${deviceId}-profile`, (stored) => {
+      damage(stored!);
+      return stored!;
+    });
+    expect(await openForViews(deviceId)).toBeTruthy();
+    expect(await names()).toEqual(left);
   });
 
   it('keeps the active profile and follows it when an earlier one goes', async () => {
