@@ -2,6 +2,7 @@ import { vi } from 'vitest';
 import { kavri8k, plugIn, type SimulatedKeyboard } from '~sim/index';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { keyboardConfig as config8k } from '@/config/keyboards/kavri/14502-10059-KAVRI 8K';
+import { takeIntoUse } from '@/devices/inUse';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
@@ -24,6 +25,7 @@ export async function openKeyboard(
     mouseConfig: null,
   });
   currentDeviceId.value = deviceId;
+  takeIntoUse(device);
   return { keyboard, device, config, deviceId, record: useProtocolStore().recordOf(deviceId) };
 }
 

@@ -1,6 +1,7 @@
 import { mouse as simulatedMouse, plugIn } from '~sim/index';
 import { mouseConfig } from '@/config/mouses/0-0-dev';
 import { sendReport } from '@/config/protocols/sendReport';
+import { takeIntoUse } from '@/devices/inUse';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 
 /** Plugs the simulated mouse in, opens it, reads it and makes it the current device. */
@@ -17,6 +18,7 @@ export async function openMouse() {
     mouseConfig,
   });
   currentDeviceId.value = 'mouse';
+  takeIntoUse(device);
   await sendReport('deviceInit', 'mouse');
   return { mouse, device };
 }

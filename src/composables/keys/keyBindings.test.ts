@@ -144,3 +144,17 @@ it('writes what still waits before the user goes on to another keyboard', async 
     [2, 0, 5, 0],
   ]);
 });
+
+it('writes nothing to a keyboard that came back and was not read yet', async () => {
+  vi.stubGlobal('$loadingBar', { start() {}, finish() {} });
+  const { keyboard } = plugIn(kavri8k());
+  const store = useHidDevicesStore();
+  await store.initialize();
+  const device = holdDevice();
+  keyboard.replug();
+  await vi.waitFor(() => expect(store.devices.get(device.deviceId)?.device).toBe(keyboard.vendor));
+  const writes = keyboard.received(0x22).length;
+  expect(await applyChange(device, () => assignAction(device, 'normal', [keyOn(Q)], B))).toBe(false);
+  expect(keyboard.received(0x22)).toHaveLength(writes);
+  expect(keyOn(Q).userKey?.name).not.toBe('B');
+});

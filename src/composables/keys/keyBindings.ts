@@ -2,6 +2,7 @@ import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
 import type { PageName, UserKey } from '@/config/protocols/records';
 import { orTell } from '@/config/protocols/failures';
 import { sendReport, sendStep } from '@/config/protocols/sendReport';
+import { isInUse } from '@/devices/inUse';
 import { t } from '@/i18n';
 import { inTurn } from '@/store/changeQueue';
 import { devices } from '@/store/deviceTable';
@@ -71,8 +72,8 @@ async function restoreTables(
 export const applyChange = (device: HeldDevice, change: () => Promise<boolean>) =>
   inTurn(async () => {
     const { deviceId, record } = device;
-    // The loss of the device has been told.
-    if (!devices.has(deviceId)) return false;
+    // Its loss is told. One that is back already has to be read again before its views may write to it.
+    if (!isInUse(devices.get(deviceId)?.device)) return false;
     const { keyList, fnKeyList, wheelKeys, magneticAxisRTConfig } = record.value;
     const before = plainCopy({ keyList, fnKeyList, wheelKeys, magneticAxisRTConfig });
     const tables = tablesOf(device);
