@@ -52,10 +52,13 @@ test('the knob takes a function, and a reset of the normal layer takes everythin
   await open(page);
   const factory = await slotOf(page, MUTE);
   await page.getByRole('button', { name: 'Mute', exact: true }).click();
+  const reset = page.getByRole('button', { name: 'Reset', exact: true });
+  await expect(reset).toBeDisabled();
   await page.getByRole('tab', { name: 'Special Characters' }).click();
   await character(page, 'Play /Pause').click();
   await expect(page.getByRole('button', { name: 'Play /Pause', exact: true })).toHaveCount(2);
   await expect.poll(() => slotOf(page, MUTE)).not.toEqual(factory);
+  await expect(reset).toBeEnabled();
 
   await page.getByRole('button', { name: 'Normal Layer: Reset' }).click();
   await page.locator('.n-dropdown-option').click();

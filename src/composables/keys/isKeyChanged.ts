@@ -1,4 +1,4 @@
-import type { KeyboardConfig, LayoutKey } from '@/config/deviceConfig';
+import type { KeyboardConfig, LayoutKey, WheelKey } from '@/config/deviceConfig';
 import { decodeKeyAction, encodeKeyAction } from '@/config/protocols/default/keyActions';
 import type { UserKey } from '@/config/protocols/records';
 import { currentDevice } from '@/store/deviceTable';
@@ -16,6 +16,10 @@ function readBack(action: UserKey, config: KeyboardConfig): UserKey | undefined 
 /** Whether a key does anything but send its own character. */
 export const hasOtherAction = ({ userKey, keyCode }: { userKey?: UserKey; keyCode?: number }) =>
   userKey !== undefined && (userKey.page !== 'KEYBOARD' || userKey.value !== keyCode);
+
+/** A knob key's own text names what the factory made it do. */
+export const isWheelKeyChanged = ({ text, userKey }: WheelKey) =>
+  userKey !== undefined && userKey.text !== text;
 
 /** Whether a key does something else than the factory made it do. */
 export function isKeyChanged(key: LayoutKey, layer: Layer): boolean {

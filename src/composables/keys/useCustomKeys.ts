@@ -15,7 +15,7 @@ import {
   writeLayer,
   type Layer,
 } from './keyBindings';
-import { isKeyChanged } from './isKeyChanged';
+import { isKeyChanged, isWheelKeyChanged } from './isKeyChanged';
 import type { CharacterTab } from './useCharacters';
 import { useKeySelection } from './useKeySelection';
 
@@ -69,9 +69,8 @@ export function useCustomKeys() {
   /** Whether there is anything to reset. */
   const isSelectedChanged = computed(() => {
     const key = selectedKey.value;
-    return (
-      key !== undefined && ('keyCode' in key ? isKeyChanged(key, currentLayer.value) : Boolean(key.userKey))
-    );
+    if (!key) return false;
+    return 'keyCode' in key ? isKeyChanged(key, currentLayer.value) : isWheelKeyChanged(key);
   });
 
   // --- Assigning -----------------------------------------------------------------------------------------------

@@ -2,6 +2,7 @@ import { computed, ref } from 'vue';
 import type { WheelKey } from '@/config/deviceConfig';
 import type { UserKey } from '@/config/protocols/records';
 import { t } from '@/i18n';
+import { isWheelKeyChanged } from './isKeyChanged';
 import { useKeyDrop } from './useKeyDrop';
 import { useKeyMenu } from './useKeyMenu';
 
@@ -60,14 +61,17 @@ export function useWheelKey(props: WheelKeyProps, emit: WheelKeyEvents) {
   }
 
   const { menu, menuTarget, openMenu, closeMenu } = useKeyMenu<number>();
-  const contextMenuOptions = computed(() => [
-    {
-      key: 'reset',
-      label: t('reset'),
-      iconClass: 'i-carbon:renew',
-      disabled: !wheelKeys.value[menuTarget.value ?? -1]?.userKey,
-    },
-  ]);
+  const contextMenuOptions = computed(() => {
+    const key = wheelKeys.value[menuTarget.value ?? -1];
+    return [
+      {
+        key: 'reset',
+        label: t('reset'),
+        iconClass: 'i-carbon:renew',
+        disabled: !key || !isWheelKeyChanged(key),
+      },
+    ];
+  });
 
   function handleContextMenu(event: MouseEvent, index: number) {
     event.preventDefault();

@@ -163,6 +163,11 @@ test('a macro that a key plays takes its new name there, and cannot be deleted',
   await macro.deleteMacro();
   expect(message.warning).toHaveBeenLastCalledWith('macro_msg_del');
   expect(macro.macroList.value).toHaveLength(1);
+
+  // A device keeps no macro without steps, so after the next read this one is gone. The key must not play another.
+  macro.macroList.value = [];
+  macro.createMacro();
+  expect(macro.selectedMacro.value?.id).toBe(1);
 });
 
 test('a mouse button plays a macro of the mouse', async () => {

@@ -29,9 +29,12 @@ export function useMacroBudget() {
     return fits;
   }
 
-  /** The id for one more macro of that size, or nothing, which the user is told, when it doesn't fit. */
-  function findFreeMacroId(extraBytes: number): number | undefined {
-    const taken = new Set(macroList.value.map(({ id }) => id));
+  /**
+   * The id for one more macro of that size, or nothing, which the user is told, when it doesn't fit.
+   * What a key still plays is taken too, also when that macro has lost its steps: the key would play the new one.
+   */
+  function findFreeMacroId(extraBytes: number, played: (number | undefined)[] = []): number | undefined {
+    const taken = new Set([...macroList.value.map(({ id }) => id), ...played]);
     const free = Array.from({ length: maxMacroCount }, (_, id) => id).find((id) => !taken.has(id));
     if (free === undefined) warnFull();
     else if (checkMacroBudget(extraBytes)) return free;

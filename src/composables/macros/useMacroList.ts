@@ -92,11 +92,13 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
     mouseConfig
       ? (record.value.buttonList ?? mouseConfig.buttonList)
       : [...keysOf('normal'), ...(hasFnLayer ? keysOf('fn') : [])];
+  const playedIds = () =>
+    boundKeys().flatMap(({ userKey }) => (userKey?.page === 'MACRO' ? [userKey.value] : []));
   const applyMacroNamesToBindings = () => nameMacroKeys(boundKeys());
 
   // --- Adding and deleting -----------------------------------------------------------------------------------------
   function addMacro(extraBytes: number, name: (id: number) => string, actions: MacroStep[]) {
-    const id = findFreeMacroId(extraBytes);
+    const id = findFreeMacroId(extraBytes, playedIds());
     if (id === undefined) return undefined;
     macroList.value.push({ id, name: name(id), actions });
     return macroList.value.at(-1);
@@ -120,7 +122,7 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
     const macro = selectedMacro.value;
     if (!macro) return;
     cancelRename();
-    if (boundKeys().some(({ userKey }) => userKey?.page === 'MACRO' && userKey.value === macro.id)) {
+    if (playedIds().includes(macro.id)) {
       $message.warning(t('macro_msg_del'));
       return;
     }
