@@ -72,7 +72,7 @@ export const surfaces = {
   },
 } as const;
 
-export const radius = '10px';
+export const radius = '8px';
 
 const fontFamily =
   "-apple-system, BlinkMacSystemFont, 'PingFang SC', Inter, 'Noto Sans SC', 'Microsoft YaHei', 'Segoe UI', sans-serif";
@@ -107,7 +107,7 @@ export function themeOverridesOf(isDark: boolean): GlobalThemeOverrides {
       primaryColorSuppl: surface['accent-text'],
       primaryColorPressed: surface['accent-text'],
       fontFamily,
-      borderRadius: '8px',
+      borderRadius: radius,
       bodyColor: surface.page,
       cardColor: surface.panel,
       modalColor: surface.panel,
@@ -133,8 +133,11 @@ export function themeOverridesOf(isDark: boolean): GlobalThemeOverrides {
     Dialog: { borderRadius: radius },
     Radio: {
       opacityDisabled: '0.8',
-      buttonColorActive: surface.accent,
-      buttonTextColorActive: '#fff',
+      buttonColor: surface.raised,
+      buttonBorderColor: surface.line,
+      buttonColorActive: surface['accent-soft'],
+      buttonTextColorActive: surface['accent-text'],
+      buttonBorderColorActive: palette[5],
       dotColorActive: palette[5],
     },
     Slider: { fillColor: palette[5], fillColorHover: palette[5] },
