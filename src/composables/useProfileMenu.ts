@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue';
+import { chooseFile } from '@/utils/files';
 import { useKeyMenu } from './keys/useKeyMenu';
 import type { useProfiles } from './useProfiles';
 
@@ -47,13 +48,7 @@ export function useProfileMenu(profiles: ReturnType<typeof useProfiles>, hasRoom
     if (item === 'export') void profiles.handleExportProfile(index);
   }
 
-  /** Takes the file of a file input, which can then be used for the same file again. */
-  function importChosen({ target }: Event) {
-    const input = target as HTMLInputElement;
-    const file = input.files?.[0];
-    if (file) void profiles.handleImportFile(file);
-    input.value = '';
-  }
+  const chooseImport = () => chooseFile('.json', (file) => file && profiles.handleImportFile(file));
 
   return {
     menu,
@@ -65,6 +60,6 @@ export function useProfileMenu(profiles: ReturnType<typeof useProfiles>, hasRoom
     startRename,
     endRename,
     handleRenameKey,
-    importChosen,
+    chooseImport,
   };
 }

@@ -57,7 +57,8 @@ it.each([
   const chooser = document.querySelector('input');
   Object.defineProperty(chooser, 'files', { value: [new File([text], 'x.json')] });
   chooser?.dispatchEvent(new Event('change'));
-  await vi.waitFor(() => expect(chooser?.isConnected).toBe(false));
+  expect(chooser?.isConnected).toBe(false);
+  await vi.waitFor(() => expect([...take.mock.calls, ...message.error.mock.calls]).toHaveLength(1));
   expect(take).toHaveBeenCalledTimes(isAccepted ? 1 : 0);
   expect(message.error).toHaveBeenCalledTimes(isAccepted ? 0 : 1);
 });

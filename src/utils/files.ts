@@ -13,9 +13,21 @@ export function saveBlobAsFile(blob: Blob, fileName: string) {
   setTimeout(() => URL.revokeObjectURL(link.href), 10_000);
 }
 
+/** Lets the user choose a file; whoever would rather not is left alone. */
+export function chooseFile(accept: string, take: (file: File | undefined) => unknown) {
+  const chooser = Object.assign(document.createElement('input'), { type: 'file', accept, hidden: true });
+  chooser.addEventListener('change', () => {
+    chooser.remove();
+    take(chooser.files?.[0]);
+  });
+  chooser.addEventListener('cancel', () => chooser.remove());
+  document.body.append(chooser);
+  chooser.click();
+}
+
 /** Lets the user choose a JSON file and takes what `read` finds in it; `read` throws to refuse the file. */
 export function importJsonFile<T>(read: (content: unknown) => T, take: (content: T) => unknown) {
-  async function open(file: File | undefined) {
+  chooseFile('.json', async (file) => {
     if (!file) return void $message.warning('Choose the JSON file to import');
     try {
       await take(read(JSON.parse(await file.text())));
@@ -23,20 +35,7 @@ export function importJsonFile<T>(read: (content: unknown) => T, take: (content:
       console.error(`"${file.name}" can't be imported`, error);
       $message.error(t('profile_import_failed'));
     }
-  }
-  try {
-    const chooser = document.createElement('input');
-    chooser.type = 'file';
-    chooser.accept = '.json';
-    chooser.hidden = true;
-    chooser.addEventListener('change', () => void open(chooser.files?.[0]).finally(() => chooser.remove()));
-    chooser.addEventListener('cancel', () => chooser.remove());
-    document.body.append(chooser);
-    chooser.click();
-  } catch (error) {
-    console.error("The file chooser can't be opened", error);
-    $message.error(t('profile_import_failed'));
-  }
+  });
 }
 
 /** Saves data as a JSON file. Failures are shown and passed on. */

@@ -86,7 +86,9 @@ test('a profile travels in a file', async ({ page, told }) => {
   await switchTo(page, 1);
   await expect(shown(page)).toHaveText('Q');
 
-  await page.locator('.profiles input[type=file]').setInputFiles(file);
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Import File' }).click();
+  await (await chooser).setFiles(file);
   await told('Imported successfully');
   await switchTo(page, 2);
   await expect(shown(page)).toHaveText('A');

@@ -1,5 +1,5 @@
-import { useFileDialog } from '@vueuse/core';
 import { t } from '@/i18n';
+import { chooseFile } from '@/utils/files';
 import { importGifToLedFrames } from '@/utils/gif/ledFrames';
 import { MAX_SIDE, readGifSize } from '@/utils/gif/readGif';
 import { useLongWork } from './useLongWork';
@@ -27,8 +27,7 @@ export function useGifImport(cols: number, rows: number, take: (frames: string[]
     }
   }
 
-  const { open, onChange } = useFileDialog({ accept: '.gif', multiple: false, reset: true });
-  onChange((files) => files?.[0] && void importGif(files[0]));
+  const chooseGif = () => chooseFile('.gif', (file) => file && importGif(file));
 
-  return { isImporting, importProgress, cancelImport, chooseGif: () => open() };
+  return { isImporting, importProgress, cancelImport, chooseGif };
 }

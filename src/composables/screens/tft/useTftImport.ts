@@ -1,7 +1,6 @@
-import { useFileDialog } from '@vueuse/core';
 import { useLongWork } from '@/composables/animations/useLongWork';
 import { t } from '@/i18n';
-import { getImageSize } from '@/utils/files';
+import { chooseFile, getImageSize } from '@/utils/files';
 import { MAX_SIDE, readGifSize } from '@/utils/gif/readGif';
 import {
   importGifToTftFrames,
@@ -47,17 +46,11 @@ export function useTftImport(screen: TftScreen, take: (frameData: TftFrameData[]
   const importVideo = (file: File) =>
     importFile((work) => importVideoToTftFrames(file, width, height, MAX_SIDE, work), 'screen_text23');
 
-  function useChooser(accept: string, importOne: (file: File) => Promise<void>) {
-    const { open, onChange } = useFileDialog({ accept, multiple: false, reset: true });
-    onChange((files) => files?.[0] && void importOne(files[0]));
-    return () => open();
-  }
-
   return {
     isImporting,
     importProgress,
     cancelImport,
-    chooseImage: useChooser('image/*', importPicture),
-    chooseVideo: useChooser('video/*', importVideo),
+    chooseImage: () => chooseFile('image/*', (file) => file && importPicture(file)),
+    chooseVideo: () => chooseFile('video/*', (file) => file && importVideo(file)),
   };
 }
