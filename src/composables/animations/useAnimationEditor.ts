@@ -4,6 +4,7 @@ import type { PickedColor } from '@/composables/lighting/useColorPicker';
 import { t } from '@/i18n';
 import { confirm } from '@/utils/confirm';
 import { BLACK, splitFrames } from './frames';
+import { tellStoreFailure } from './tellStoreFailure';
 import { useFrameEditing } from './useFrameEditing';
 import { useGifImport } from './useGifImport';
 import { useUnsaved } from './useUnsaved';
@@ -74,11 +75,6 @@ export function useAnimationEditor<T extends Animation>(options: AnimationEditor
     gifImport.chooseGif();
   }
 
-  function tellFailure(error: unknown) {
-    console.error('The store of this computer refused the animation', error);
-    $message.error(t('error'));
-  }
-
   /** Tells whether the store took it. */
   async function save() {
     const saved = drawing();
@@ -88,7 +84,7 @@ export function useAnimationEditor<T extends Animation>(options: AnimationEditor
       speed: speed.value,
       data: frames.value.flat(),
     };
-    const isSaved = await options.save(edited).then(() => true, tellFailure);
+    const isSaved = await options.save(edited).then(() => true, tellStoreFailure);
     if (isSaved) {
       markSaved(saved);
       emit('save', edited);
@@ -108,7 +104,7 @@ export function useAnimationEditor<T extends Animation>(options: AnimationEditor
   async function handleReset() {
     stopPreview();
     if (!(await confirm(t('led_text47')))) return;
-    const stored = await options.load().catch(tellFailure);
+    const stored = await options.load().catch(tellStoreFailure);
     if (stored) show(stored);
   }
 

@@ -1,6 +1,8 @@
 import type { KeyRows } from '@/config/deviceConfig';
 import type { KeyColor } from '@/config/protocols/records';
 
+export const BLACK: Readonly<KeyColor> = { red: 0, green: 0, blue: 0 };
+
 /** CSS colours of keys by slot. */
 export type KeyColors = ReadonlyMap<number, string>;
 

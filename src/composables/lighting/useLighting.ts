@@ -10,7 +10,7 @@ import { sendReport } from '@/config/protocols/sendReport';
 import { holdDevice } from '@/store/heldDevice';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { plainCopy } from '@/utils/plainCopy';
-import { litRows, toCssColor, type KeyColors } from './keyColors';
+import { BLACK, litRows, toCssColor, type KeyColors } from './keyColors';
 import { ANIMATION_MODE, lightingTabs as allTabs } from './lightingTabs';
 import { useLightSync } from './useLightSync';
 
@@ -21,7 +21,6 @@ const STATIC_MODE = 1;
 const AFTER_ANIMATION = 11;
 /** The device shows a new effect before it is asked for its colours again. */
 const EFFECT_PAUSE = 500;
-const BLACK: KeyColor = { red: 0, green: 0, blue: 0 };
 
 /** The model of the lighting page, which its tabs share: one device, its effect, and what the keys on the screen show. */
 export function useLighting() {

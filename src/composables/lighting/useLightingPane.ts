@@ -4,12 +4,12 @@ import type { KeyColor, LedEffect } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
 import { plainCopy } from '@/utils/plainCopy';
+import { BLACK } from './keyColors';
 import { directionChoices, limitsOf, type Choice } from './effectSettings';
 import type { PickedColor } from './useColorPicker';
 import type { LightingPage } from './useLighting';
 
 const KEY_COUNT = 128;
-const BLACK: KeyColor = { red: 0, green: 0, blue: 0 };
 
 /** Chooses and adjusts the effect of the key lights, and paints single keys. */
 export function useLightingPane(page: LightingPage) {

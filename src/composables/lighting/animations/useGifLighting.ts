@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue';
 import { BLACK, splitFrames } from '@/composables/animations/frames';
 import { DEFAULT_SPEED } from '@/composables/animations/speed';
+import { tellStoreFailure } from '@/composables/animations/tellStoreFailure';
 import { useUpload } from '@/composables/animations/useUpload';
 import type { LightingPage } from '@/composables/lighting/useLighting';
 import { sendReport } from '@/config/protocols/sendReport';
@@ -27,14 +28,9 @@ export function useGifLighting(page: LightingPage) {
   );
   const isLoaded = ref(false);
 
-  function tellFailure(error: unknown) {
-    console.error('The animations on this computer could not be read or changed', error);
-    $message.error(t('error'));
-  }
-
   async function load() {
     const own = loadAnimations(layout).catch((error) => {
-      tellFailure(error);
+      tellStoreFailure(error);
       return [];
     });
     builtInGifList.value = await loadBuiltInAnimations(lightingConfig?.gifEffectIds ?? []);
@@ -50,7 +46,7 @@ export function useGifLighting(page: LightingPage) {
   function add(item: Omit<GifLightingItem, 'gifId'>) {
     const added = { gifId: crypto.randomUUID(), ...item };
     customGifList.value = [...customGifList.value, added];
-    saveAnimation(layout, added).catch(tellFailure);
+    saveAnimation(layout, added).catch(tellStoreFailure);
   }
 
   const handleAddGifLighting = () =>
@@ -62,7 +58,7 @@ export function useGifLighting(page: LightingPage) {
   function handleDeleteGifLighting({ gifId }: GifLightingItem) {
     customGifList.value = customGifList.value.filter((item) => item.gifId !== gifId);
     currentGifId.value = '';
-    deleteAnimation(layout, gifId).catch(tellFailure);
+    deleteAnimation(layout, gifId).catch(tellStoreFailure);
   }
 
   // --- Editing -------------------------------------------------------------------------------------------------

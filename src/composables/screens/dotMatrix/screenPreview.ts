@@ -1,3 +1,4 @@
+import { BLACK } from '@/composables/animations/frames';
 import type { Rgb } from '@/config/protocols/records';
 import { convertHsvToRgb, rgbToHex } from '@/utils/colors';
 import { TEXT_GLYPHS } from './glyphs';
@@ -14,7 +15,6 @@ export function letterFrame(screen: LedScreen, text: Rgb, background: Rgb) {
   );
 }
 
-const BLACK = '#000000';
 const random = (end: number) => Math.floor(Math.random() * end);
 const randomColor = () => rgbToHex(convertHsvToRgb(random(360), 1, 1));
 

@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef, watchEffect } from 'vue';
 import { BLACK } from '@/composables/animations/frames';
 import { DEFAULT_SPEED } from '@/composables/animations/speed';
+import { tellStoreFailure } from '@/composables/animations/tellStoreFailure';
 import { useUpload } from '@/composables/animations/useUpload';
 import { sendReport } from '@/config/protocols/sendReport';
 import { t } from '@/i18n';
@@ -35,11 +36,6 @@ export function usePatternPane(page: DotMatrixPage) {
   const currentledId = ref('');
   const current = computed(() => list.value.find(({ ledId }) => ledId === currentledId.value));
 
-  function tellFailure(error: unknown) {
-    console.error('The animations on this computer could not be read or changed', error);
-    $message.error(t('error'));
-  }
-
   async function loadLedList() {
     library.value = await openLedLibrary(screen);
     list.value = await library.value.load();
@@ -47,7 +43,7 @@ export function usePatternPane(page: DotMatrixPage) {
     const first = builtInList.value.find((item) => item.type === type) ?? customList.value[0];
     currentledId.value ||= first?.ledId ?? '';
   }
-  loadLedList().catch(tellFailure);
+  loadLedList().catch(tellStoreFailure);
 
   /** New records join the list once the store has them, and are selected. */
   async function add(item: Omit<LedAnimation, 'ledId'>, place: 'first' | 'last') {
@@ -67,12 +63,12 @@ export function usePatternPane(page: DotMatrixPage) {
     add(
       { name: t('led_text55'), data: Array.from({ length: cells }, () => BLACK), speed: DEFAULT_SPEED },
       'first',
-    ).catch(tellFailure);
+    ).catch(tellStoreFailure);
 
   async function handleCopyLedAnimation() {
     if (!current.value) return;
     const { data, speed } = current.value;
-    await add({ name: ledNameOf(current.value), data, speed }, 'last').catch(tellFailure);
+    await add({ name: ledNameOf(current.value), data, speed }, 'last').catch(tellStoreFailure);
   }
 
   async function handleDeleteLedAnimation() {
@@ -83,7 +79,7 @@ export function usePatternPane(page: DotMatrixPage) {
       list.value = list.value.filter((item) => item.ledId !== ledId);
       currentledId.value = '';
     } catch (error) {
-      tellFailure(error);
+      tellStoreFailure(error);
     }
   }
 

@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef } from 'vue';
+import { tellStoreFailure } from '@/composables/animations/tellStoreFailure';
 import { t } from '@/i18n';
 import { confirm } from '@/utils/confirm';
 import { loadTftLibrary, saveTftLibrary, type TftAnimation, type TftFrameData } from './library';
@@ -15,17 +16,12 @@ export function useTftLibrary(screen: TftScreen) {
   const isLocked = computed(() => Boolean(currentImage.value?.tftId));
   const isLoading = ref(true);
 
-  function tellFailure(error: unknown) {
-    console.error("The screen's animations on this computer could not be read or changed", error);
-    $message.error(t('error'));
-  }
-
   async function load() {
     try {
       images.value = await loadTftLibrary(screen);
       selectGif(0);
     } catch (error) {
-      tellFailure(error);
+      tellStoreFailure(error);
     }
     isLoading.value = false;
   }
@@ -44,7 +40,7 @@ export function useTftLibrary(screen: TftScreen) {
       await saveTftLibrary(screen, next);
       return true;
     } catch (error) {
-      tellFailure(error);
+      tellStoreFailure(error);
       if (images.value === next) images.value = before;
       if (current.value >= images.value.length) selectGif(images.value.length - 1);
       return false;
