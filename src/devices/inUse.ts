@@ -1,13 +1,16 @@
 import { toRaw } from 'vue';
 import { noteToldFailure } from '@/config/protocols/failures';
-import { currentDevice } from '@/store/deviceTable';
 import { shell } from './shell';
 
 /** The HID objects whose views may be open: read completely, and not lost since. */
 const inUse = new WeakSet<HIDDevice>();
 
 export const isInUse = (device: HIDDevice | undefined) => device !== undefined && inUse.has(toRaw(device));
-export const takeIntoUse = (device: HIDDevice) => void inUse.add(toRaw(device));
+let openings = 0;
+export function takeIntoUse(device: HIDDevice) {
+  inUse.add(toRaw(device));
+  openings++;
+}
 
 /** An unplug and a lost radio link come with other events, which settle first. */
 export const LOSS_DELAY = 1500;
@@ -20,6 +23,8 @@ export function reportLoss(device: HIDDevice, delay = 0) {
   if (!inUse.delete(toRaw(device))) return;
   noteToldFailure();
   if (!delay) return shell.deviceLost();
-  // Who has opened a device again by then isn't sent away from it.
-  setTimeout(() => isInUse(currentDevice.value?.device) || shell.deviceLost(), delay);
+  // Who has opened a device again by then isn't sent away from it. That another one became current by itself is no
+  // reason to stay: the views still show the lost one.
+  const before = openings;
+  setTimeout(() => openings > before || shell.deviceLost(), delay);
 }

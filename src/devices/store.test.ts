@@ -6,6 +6,7 @@ import { plainCopy } from '@/utils/plainCopy';
 import { kavri1k, kavri8k, plugIn, receiver } from '~sim/index';
 import { handleSilence } from './listeners';
 import { shell } from './shell';
+import { openForViews } from './openForViews';
 import { useHidDevicesStore } from './store';
 
 const WIRED_8K = '14502:10059:KAVRI 8K';
@@ -154,6 +155,20 @@ describe('plugging and unplugging', () => {
     expect(shell.deviceLost).toHaveBeenCalledTimes(count);
     expect(devices.has(WIRED_8K)).toBe(false);
     if (!isCurrent) expect(store.historyConnect).toEqual(history);
+  });
+
+  it('is told also when an earlier used device takes the place of the lost one', async () => {
+    const lost = kavri8k();
+    plugIn(kavri1k(), lost);
+    const store = useHidDevicesStore();
+    await store.initialize();
+    for (const deviceId of [WIRED_1K, WIRED_8K]) {
+      await store.openDevice(deviceId);
+      await openForViews(deviceId);
+    }
+    lost.replug();
+    await vi.waitFor(() => expect(currentDeviceId.value).toBe(WIRED_1K));
+    await vi.waitFor(() => expect(shell.deviceLost).toHaveBeenCalledOnce(), 3000);
   });
 
   it('keeps two keyboards of one model apart', async () => {
