@@ -139,6 +139,7 @@ export function themeOverridesOf(isDark: boolean): GlobalThemeOverrides {
       buttonTextColorActive: surface['accent-text'],
       buttonBorderColorActive: palette[5],
       dotColorActive: palette[5],
+      boxShadow: `inset 0 0 0 1px ${surface['text-faint']}`,
     },
     Slider: { fillColor: palette[5], fillColorHover: palette[5] },
     Switch: { railColor: surface.scroll, railColorActive: palette[5] },
