@@ -4,7 +4,7 @@ import { openAppWindow, type AppWindow } from './appWindow.ts';
 import { findBrowser } from './findBrowser.ts';
 import { servePage, showRunning, type PageServer } from './pageServer.ts';
 
-export interface BrowserHostOptions {
+interface BrowserHostOptions {
   /** Folder of the built page. */
   folder: string;
   /** Always the same: device grants and stored settings belong to the page's address. */

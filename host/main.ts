@@ -19,7 +19,7 @@ const startOrder: ((host: Host) => void | Promise<void>)[] = [
   createMainWindow,
 ];
 
-export interface Surroundings {
+interface Surroundings {
   /** Address of the development server that the page comes from; empty for the packaged page. */
   devServerUrl?: string;
   /** Folder of the files that are installed beside the program. */

@@ -29,7 +29,7 @@ const contentTypes: Record<string, string> = {
 const policyOf = (name: string) =>
   name === 'lightScripts.html' ? "frame-ancestors 'self'; sandbox allow-scripts" : "frame-ancestors 'none'";
 
-export interface PageFile {
+interface PageFile {
   status: number;
   headers: Record<string, string>;
   body: Uint8Array<ArrayBuffer>;

@@ -79,7 +79,7 @@ export class SimulatedKeyboard extends SimulatedDevice<KeyboardFirmware> {
 }
 
 /** A receiver together with the keyboard behind it. */
-export class SimulatedReceiver extends SimulatedKeyboard {
+class SimulatedReceiver extends SimulatedKeyboard {
   sleep() {
     this.push(0x55, 0xfc, 6);
     this.silent = true;

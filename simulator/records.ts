@@ -39,7 +39,7 @@ const axis = (
 });
 
 /** Magnetic switches: travel, trigger stages, calibration and all advanced behaviours. */
-export const magneticConfig: KeyboardConfig = {
+const magneticConfig: KeyboardConfig = {
   ...shared,
   vendorId: 14502,
   productId: 20001,
@@ -90,7 +90,7 @@ export const magneticConfig: KeyboardConfig = {
 };
 
 /** Screens and lights of every kind, music and the community. */
-export const screensConfig: KeyboardConfig = {
+const screensConfig: KeyboardConfig = {
   ...shared,
   vendorId: 14502,
   productId: 20002,

@@ -32,7 +32,7 @@ const areaSizes = {
   dotMatrix: 10,
 };
 
-export type KeyboardArea = keyof typeof areaSizes;
+type KeyboardArea = keyof typeof areaSizes;
 const areaNames = Object.keys(areaSizes) as KeyboardArea[];
 
 const areasRead: Record<number, KeyboardArea> = {
@@ -85,7 +85,7 @@ const CALIBRATED = 2;
 /** Milliseconds without a live frame after which the keys show their effect again. */
 const LIVE_TIME = 2000;
 
-export const defaultKeyboardInfo = {
+const defaultKeyboardInfo = {
   vendorId: 0,
   productId: 0,
   version: '1.05',

@@ -43,7 +43,7 @@ const areasReset: Record<number, readonly MouseArea[]> = {
 const MOUSE_SENSOR = 0xfffe;
 const SENSOR_STEP = 50;
 
-export const defaultMouseInfo = {
+const defaultMouseInfo = {
   vendorId: 0,
   productId: 0,
   version: '1.02',

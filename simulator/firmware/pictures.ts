@@ -1,7 +1,7 @@
 /** What the keyboard makes of the pictures, clocks and figures that it was sent. */
 import { u16 } from './memory';
 
-export interface ColourAnimation {
+interface ColourAnimation {
   /** Hundredths of a second between two frames. */
   delay: number;
   /** Red, green and blue of each light or pixel, frame by frame. */

@@ -11,7 +11,7 @@ export const mouseConfigModules = import.meta.glob<MouseConfig>('/src/config/mou
   import: 'mouseConfig',
 });
 
-export interface DeviceConfigs {
+interface DeviceConfigs {
   keyboardConfig: KeyboardConfig | null;
   mouseConfig: MouseConfig | null;
 }

@@ -21,7 +21,7 @@ export interface MusicServiceLayout {
   layouts: { rows: number; cols: number; keys: MusicServiceKey[] };
 }
 
-export interface MusicServiceKey {
+interface MusicServiceKey {
   row: number;
   col: number;
   code: number;

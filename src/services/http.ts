@@ -12,7 +12,7 @@ export interface HttpOptions {
   signal?: AbortSignal;
 }
 
-export interface HttpResult<T = unknown> {
+interface HttpResult<T = unknown> {
   data: T;
   status: number;
   statusText: string;

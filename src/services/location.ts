@@ -29,7 +29,7 @@ const answer = v.pipe(
   })),
   v.object({ lat: v.number(), lon: v.number(), city: v.string() }),
 );
-export type IpLocation = v.InferOutput<typeof answer>;
+type IpLocation = v.InferOutput<typeof answer>;
 
 async function askProvider(address: string): Promise<IpLocation> {
   const response = await fetch(address, { signal: AbortSignal.timeout(TIMEOUT) });

@@ -10,7 +10,7 @@ const initialRecord = (): DeviceStorage => ({ protocol: 'default', deviceInfo: {
 export const recordOf = (deviceId: string) =>
   usePersistedRef(deviceId || '__temp__', initialRecord(), isDeviceRecord);
 
-export interface FactoryFnLayer {
+interface FactoryFnLayer {
   defaultFnKeyMatrix: RawKeyAction[];
   defaultFnFuncIds: number[];
 }

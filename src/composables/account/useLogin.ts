@@ -7,7 +7,7 @@ import { askService } from './askService';
 import { filled, isEmail, isPasswordLength, rule } from './rules';
 import { loadSupplier } from './supplier';
 
-export type LoginTab = 'login' | 'wechatLogin' | 'register' | 'forgetPassword';
+type LoginTab = 'login' | 'wechatLogin' | 'register' | 'forgetPassword';
 
 const RESEND_SECONDS = 60;
 const emailRules = [filled('login_tips3'), rule(isEmail, 'login_tips4')];

@@ -2,7 +2,7 @@ import { del, get, getMany, set, update } from 'idb-keyval';
 import { plainCopy } from '@/utils/plainCopy';
 import { createQueue } from '@/utils/queue';
 
-export interface LibraryOptions<T> {
+interface LibraryOptions<T> {
   /** Where the order of the ids is kept. */
   listKey: string;
   itemKey: (id: string) => string;

@@ -20,7 +20,7 @@ export interface AnimationEditorEvents<T> {
   (event: 'save' | 'upload', item: T): void;
 }
 
-export interface AnimationEditorOptions<T extends Animation> {
+interface AnimationEditorOptions<T extends Animation> {
   item: T;
   /** How many lights each row has. */
   rowLengths: number[];

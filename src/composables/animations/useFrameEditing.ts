@@ -2,7 +2,7 @@ import { useIntervalFn } from '@vueuse/core';
 import { computed, ref, shallowRef } from 'vue';
 import { t } from '@/i18n';
 
-export interface FrameEditingOptions {
+interface FrameEditingOptions {
   blankFrame: () => string[];
   /** As many frames as the device holds. */
   frameLimit: () => number;

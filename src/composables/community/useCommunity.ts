@@ -26,7 +26,7 @@ export interface CommunityRow extends SharedItem {
   isBroken?: boolean;
 }
 
-export type CommunitySorter = { columnKey: string | number; order: 'ascend' | 'descend' | false };
+type CommunitySorter = { columnKey: string | number; order: 'ascend' | 'descend' | false };
 
 const PAGE_SIZES = [20, 30, 40, 50];
 

@@ -11,7 +11,7 @@ import type { CommunityKind } from './kinds';
 export const sharedDeviceOf = ({ communityConfig, productId, name }: KeyboardConfig) =>
   communityConfig?.communityDeviceInfo ?? { deviceProductId: productId, deviceName: name };
 
-export interface ShareOptions<T> {
+interface ShareOptions<T> {
   kind: Pick<CommunityKind, 'name' | 'type' | 'fileName'>;
   config: KeyboardConfig;
   nameOf: (item: T) => string;

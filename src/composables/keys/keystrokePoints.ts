@@ -33,7 +33,7 @@ export function movePoint(
 }
 
 /** What an action does at a point. */
-export const NOTHING = 0;
+const NOTHING = 0;
 export const TAP = 1;
 export const HOLD = 2;
 

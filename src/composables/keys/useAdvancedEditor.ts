@@ -20,7 +20,7 @@ export interface EditorEvents {
 }
 
 /** What an editor adds to the common way of picking keys, saving and deleting. */
-export interface EditorForm {
+interface EditorForm {
   /** How many keys one binding takes. */
   keyCount?: 1 | 2;
   /** Fills the form from the picked keys, when the drawer opens. */

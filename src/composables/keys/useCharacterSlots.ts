@@ -5,7 +5,7 @@ import { protocolState } from '@/composables/useProtocol';
 
 const FN_USAGE = 175;
 
-export interface CharacterSlotsOptions {
+interface CharacterSlotsOptions {
   /** Catalogue keys of the slots' labels. */
   labels: TextKey[];
   /** The slot that is current at the start. */

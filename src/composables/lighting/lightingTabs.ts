@@ -2,7 +2,7 @@ import type { KeyboardConfig } from '@/config/deviceConfig';
 import type { TextKey } from '@/locales/textKey';
 import { isWindows } from '@/utils/platform';
 
-export interface LightingTab {
+interface LightingTab {
   /** Also the folder of the tab's panel. */
   name: string;
   /** Key of its text. */

@@ -1,6 +1,6 @@
 import type { MacroStep } from '@/composables/useProtocol';
 
-export interface LaneMark {
+interface LaneMark {
   lane: number;
   kind: 'start' | 'through' | 'end' | 'alone';
 }

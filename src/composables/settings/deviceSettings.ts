@@ -21,14 +21,14 @@ export interface DeviceSettings {
   systemMode: number;
 }
 
-export interface SettingChoice {
+interface SettingChoice {
   value: number;
   /** Without it the choice shows its value. */
   text?: TextKey;
 }
 
 /** One control of the device settings; the order of the table is the order on the page. */
-export interface SettingEntry {
+interface SettingEntry {
   field: keyof DeviceSettings;
   /** Catalogue keys. */
   title: TextKey;
@@ -108,7 +108,7 @@ export const writeSettings = (settings: DeviceSettings, config?: KeyboardConfig)
 });
 
 /** Over 2.4 GHz the rate is a frequency of its own, on keyboards that have one. */
-export const hasWirelessRate = (settings: DeviceSettings, config?: KeyboardConfig) =>
+const hasWirelessRate = (settings: DeviceSettings, config?: KeyboardConfig) =>
   config?.connectType === '2.4G' && settings.wirelessReportRate !== 0;
 
 export function forceReportRate(settings: DeviceSettings, hz: 1000 | 8000, config?: KeyboardConfig) {

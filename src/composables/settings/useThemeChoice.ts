@@ -1,7 +1,7 @@
+import { storeToRefs } from 'pinia';
 import { nextTick } from 'vue';
 import type { TextKey } from '@/locales/textKey';
-import { usePersistedRef } from '@/store/persisted';
-import type { ThemeMode } from './appStore';
+import { useAppStore, type ThemeMode } from './appStore';
 
 export const themeList: { name: TextKey; value: ThemeMode; icon: string }[] = [
   { name: 'themeBright', value: 'light', icon: 'i-carbon:sun' },
@@ -11,7 +11,7 @@ export const themeList: { name: TextKey; value: ThemeMode; icon: string }[] = [
 
 /** The theme changes in a circle around the click: the bright page grows out of it, or shrinks into it. */
 export function useThemeChoice() {
-  const activeTheme = usePersistedRef<ThemeMode>('theme', 'auto');
+  const { themeMode: activeTheme } = storeToRefs(useAppStore());
 
   async function handleThemeClick(event: MouseEvent, theme: ThemeMode) {
     if (theme === activeTheme.value) return;

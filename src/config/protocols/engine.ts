@@ -44,7 +44,7 @@ function orAbort<T>(work: Promise<T>, signal?: AbortSignal): Promise<T> {
   });
 }
 
-export interface ReportWait {
+interface ReportWait {
   command: number;
   timeout: number;
   matches: (report: Uint8Array) => boolean;
@@ -92,7 +92,7 @@ export interface Packet {
   matches: (report: Uint8Array) => boolean;
 }
 
-export interface Exchange {
+interface Exchange {
   command: number;
   responseCommand?: number;
   responseDevice?: HIDDevice;

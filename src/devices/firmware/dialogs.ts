@@ -4,7 +4,7 @@ import { currentDeviceId, devices } from '@/store/deviceTable';
 import type { UpdateCheck } from './updateCheck';
 
 /** What an update shows of itself. */
-export interface UpdateDialogs {
+interface UpdateDialogs {
   /** Offers an update; the returned function takes the offer back. */
   offer: (
     texts: { version: string; currentVersion: string; log: string },

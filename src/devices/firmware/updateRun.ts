@@ -16,7 +16,7 @@ export class UpdateFailure extends Error {
   }
 }
 
-export function reportFailure(error: unknown) {
+function reportFailure(error: unknown) {
   console.error('The firmware update failed', error);
   $message.error(t(error instanceof UpdateFailure ? error.textKey : 'ota_firmware_upgrade_failed'));
 }

@@ -47,7 +47,7 @@ const page = v.pipe(
   v.transform(({ data, total }) => ({ rows: data, total: total ?? data.length })),
 );
 
-export interface FileListQuery {
+interface FileListQuery {
   limit: number;
   page: number;
   /** The supplier's. */
@@ -108,7 +108,7 @@ export function uploadCommunityFile(file: File) {
   return askApi('/api/common/upload', v.object({ fullurl: v.string() }), { method: 'POST', body });
 }
 
-export interface SharedFile {
+interface SharedFile {
   file_name: string;
   file_description: string;
   file_json: string[];

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import type { ConnectType } from '@/config/deviceConfig';
 import { askApi, post } from './request';
 
-export interface FirmwareUpdateQuery {
+interface FirmwareUpdateQuery {
   supplier_name: string;
   connect_type: ConnectType;
   vid: number;

@@ -3,14 +3,14 @@ import type { Histogram } from './palette';
 import { openGif } from './readGif';
 import { countColors, startGif, type GifOptions } from './writeGif';
 
-export interface GridFrame {
+interface GridFrame {
   /** One colour a cell, row by row. */
   colors: string[];
   cols: number;
   rows: number;
 }
 
-export interface LedFrames {
+interface LedFrames {
   /** The colours of each frame, row by row. */
   frames: string[][];
   frameCount: number;

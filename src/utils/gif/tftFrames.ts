@@ -4,7 +4,7 @@ import { openGif } from './readGif';
 import { countColors, startGif, type GifOptions } from './writeGif';
 
 /** A picture of the screen's size (PNG in a data address), and hundredths of a second that it is shown. */
-export interface TftPicture {
+interface TftPicture {
   dataUrl: string;
   delay: number;
 }

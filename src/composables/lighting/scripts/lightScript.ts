@@ -9,7 +9,7 @@ export interface RenderContext {
 }
 
 /** Milliseconds since the frame before, and since the first one. */
-export interface FrameTiming {
+interface FrameTiming {
   deltaTime: number;
   elapsedTime: number;
 }
@@ -26,7 +26,7 @@ type BuiltInParameter<Key> = Omit<PresetParameter, 'key' | 'name' | 'default'> &
   Texts & { key: Key; default: ParameterValue };
 
 /** A preset that comes with the program: its texts are keys of the catalogue. */
-export type BuiltInPreset = Omit<AiLightingPreset, 'name' | 'description' | 'params'> &
+type BuiltInPreset = Omit<AiLightingPreset, 'name' | 'description' | 'params'> &
   Texts & { icon: string; description: TextKey; params: BuiltInParameter<string>[] };
 
 export const slider = <Key extends string>(

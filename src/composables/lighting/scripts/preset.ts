@@ -27,7 +27,7 @@ const filled = v.pipe(
 );
 
 /** A light script as it is kept: its functions are texts, and only the sandbox makes them run. */
-export const presetSchema = v.looseObject({
+const presetSchema = v.looseObject({
   id: filled,
   name: filled,
   icon: orNothing(v.string()),

@@ -38,10 +38,7 @@ function useRefresh(onRefresh: (now: number) => void) {
 }
 
 /** Plays a light script on a canvas. A new run takes the place of the one before; a failure ends it and is told. */
-export function useScriptPlayer(
-  wanted: () => Run,
-  context: () => CanvasRenderingContext2D | null | undefined,
-) {
+function useScriptPlayer(wanted: () => Run, context: () => CanvasRenderingContext2D | null | undefined) {
   let sandbox: ReturnType<typeof openScriptSandbox> | undefined;
   let current: Run | undefined;
   let isBusy = false;

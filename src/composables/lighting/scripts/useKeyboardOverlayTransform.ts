@@ -14,7 +14,7 @@ import {
 } from './keyboardPlacement';
 
 /** What a drag does: moves or turns the keyboard, or pulls one of its sides. */
-export type DragMode = 'move' | 'rotate' | Point;
+type DragMode = 'move' | 'rotate' | Point;
 
 const arrows: Record<string, Point> = {
   ArrowLeft: { x: -1, y: 0 },

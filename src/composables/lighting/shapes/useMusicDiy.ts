@@ -19,7 +19,7 @@ import {
 } from './musicDiyShape';
 
 /** What the shapes are drawn on, and the keys that lie over it. */
-export interface ShapeSurface {
+interface ShapeSurface {
   context: CanvasRenderingContext2D;
   keys: KeyOverCanvas[];
 }

@@ -6,7 +6,7 @@ import type { LightingPage } from '../useLighting';
 
 export type StreamPage = Pick<LightingPage, 'deviceId' | 'keyboardConfig' | 'keyColors' | 'isSwitching'>;
 
-export interface FrameLoopOptions {
+interface FrameLoopOptions {
   draw: () => void;
   /** Milliseconds between two frames. */
   period?: number;

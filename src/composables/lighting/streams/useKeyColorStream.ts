@@ -3,7 +3,7 @@ import { sendReport } from '@/config/protocols/sendReport';
 import { buildKeyColorFrame, toKeyColors, type KeyColorGrid } from './keyColorGrid';
 import { useFrameLoop, type StreamPage } from './useFrameLoop';
 
-export interface KeyColorStreamOptions {
+interface KeyColorStreamOptions {
   /** Draws the next frame; without one, everything stays as it is. */
   draw: () => KeyColorGrid | undefined;
   /** Travels with every frame; what the keyboard does with it is its own business. */

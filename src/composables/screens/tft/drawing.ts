@@ -13,7 +13,7 @@ export interface Pen {
 }
 
 /** Draws from the points that the pointer went through: the first and the last, or all of them. */
-export interface DrawingTool {
+interface DrawingTool {
   name: string;
   icon: string;
   label: TextKey;
@@ -102,7 +102,7 @@ export const drawingTools: DrawingTool[] = [
   },
 ];
 
-export interface PictureFilter {
+interface PictureFilter {
   label: TextKey;
   /** As a canvas takes it. */
   filter: string;

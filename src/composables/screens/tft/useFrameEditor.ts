@@ -9,7 +9,7 @@ import type { TftScreen } from './tftScreen';
 /** More steps back than anyone remembers. */
 const MAX_STEPS = 50;
 
-export type FrameTool = 'text' | 'crop' | (string & {});
+type FrameTool = 'text' | 'crop' | (string & {});
 
 /**
  * Draws on one frame, pixel for pixel as the screen shows it. What was drawn is kept by `save`, in the frame on which
