@@ -219,6 +219,10 @@ describe('dynamic keystrokes', () => {
 
   it('are refused when every place is taken', async () => {
     const { keyboard } = await openWithSlots(...Array(64).keys());
+    // Places that no key uses any more are taken again.
+    expect(edit(useDksEditor, A).isFull.value).toBe(false);
+    const others = keysOf('normal').filter(({ value }) => value !== A);
+    others.slice(0, 64).forEach((key, value) => (key.userKey = { name: 'DKS', page: 'DKS', value }));
     const { editor, isFull } = edit(useDksEditor, A);
     expect(isFull.value).toBe(true);
     expect(editor.canSave.value).toBe(false);

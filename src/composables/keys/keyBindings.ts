@@ -123,6 +123,12 @@ export async function resetTravel(device: HeldDevice, matrixValues: number[]) {
     throw new Error('The travel was refused');
 }
 
+/** The dynamic-keystroke slots that keys use. */
+export const boundDksSlots = (device: HeldDevice) =>
+  [...keysOf('normal', device), ...keysOf('fn', device)].flatMap(({ userKey }) =>
+    userKey?.page === 'DKS' ? [userKey.value] : [],
+  );
+
 /** Frees dynamic-keystroke slots that no key uses any more. */
 async function freeDksSlots({ deviceId, record }: HeldDevice, slots: number[]) {
   const used = record.value.magneticAxisDKS;
@@ -161,9 +167,7 @@ export async function clearBindings(
     if (key.userKey?.page === 'DKS' && key.userKey.value !== undefined) slots.push(key.userKey.value);
     delete key.userKey;
   }
-  const stillUsed = [...keysOf('normal', device), ...keysOf('fn', device)].flatMap(({ userKey }) =>
-    userKey?.page === 'DKS' ? [userKey.value] : [],
-  );
+  const stillUsed = boundDksSlots(device);
   await resetTravel(device, travel);
   await freeDksSlots(
     device,

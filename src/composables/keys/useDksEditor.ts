@@ -3,6 +3,7 @@ import type { DksRecord } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
 import { holdDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
+import { boundDksSlots } from './keyBindings';
 import { holdFrom, initialPoints, movePoint, type StrokePoints } from './keystrokePoints';
 import { actuationLimits } from './travelRecords';
 import { useAdvancedEditor, type EditorEvents, type EditorProps } from './useAdvancedEditor';
@@ -13,7 +14,8 @@ const noStates = () => Array.from({ length: 4 }, () => [0, 0, 0, 0]);
 
 /** Dynamic keystroke: up to four actions that act at four points of one stroke. */
 export function useDksEditor(props: EditorProps, emit: EditorEvents) {
-  const { deviceId, record, keyboardConfig } = holdDevice();
+  const device = holdDevice();
+  const { deviceId, record, keyboardConfig } = device;
 
   /** The place in the keyboard's table; none while all of them are in use. */
   const index = ref<number>();
@@ -22,10 +24,15 @@ export function useDksEditor(props: EditorProps, emit: EditorEvents) {
   const points = ref<StrokePoints>(initialPoints);
   const maxTriggerTrip = actuationLimits().max;
 
-  const freeIndex = (used: DksRecord[]) =>
-    Array.from({ length: SLOT_COUNT }, (_, slot) => slot).find(
-      (slot) => !used.some((each) => each.index === slot),
+  /** An empty place, else one that was left behind by a key which does something else by now. */
+  function freeIndex(used: DksRecord[]) {
+    const places = Array.from({ length: SLOT_COUNT }, (_, slot) => slot);
+    const bound = boundDksSlots(device);
+    return (
+      places.find((slot) => !used.some((each) => each.index === slot)) ??
+      places.find((slot) => !bound.includes(slot))
     );
+  }
 
   const editor = useAdvancedEditor(props, emit, {
     load([key]) {
