@@ -99,8 +99,9 @@ export function useSettings() {
 
   async function handleResetAll() {
     if (!window.confirm(t('reset_message'))) return;
-    // What the record loses goes only once the device has taken the reset.
-    if ((await sendReport('resetAll', deviceId)) === true && record.value.magneticAxisRTConfig) {
+    // After a refusal, which is told, all stays as it is.
+    if (!(await sendReport('resetAll', deviceId))) return;
+    if (record.value.magneticAxisRTConfig) {
       delete record.value.magneticAxisRTConfig;
       await updateCurrentProfile(deviceId);
     }
