@@ -42,6 +42,8 @@ test('a macro is recorded, edited, exported, imported and played three times by 
   await page.keyboard.up('Control');
   await button(page, 'End Recording').click();
   await expect(delays(page)).toHaveCount(4);
+  // As it stands on the key.
+  await expect(page.locator('.macro-steps .cap').first()).toHaveText('L-Ctrl');
 
   for (const [index, delay] of ['20', '30', '40'].entries()) await delays(page).nth(index).fill(delay);
   await delays(page).nth(2).blur();

@@ -1,6 +1,6 @@
-import { nameOfUsage } from '@/composables/useProtocol';
+import { useKeyNames } from '@/composables/keys/useKeyNames';
 import { t } from '@/i18n';
-import { protocolState, type MacroStep } from '@/composables/useProtocol';
+import { nameOfUsage, protocolState, type MacroStep } from '@/composables/useProtocol';
 
 /** Milliseconds that the program keeps between two steps. */
 export const MIN_DELAY_TIME = 5;
@@ -11,8 +11,12 @@ export const MOUSE_STEP = 1;
 
 export const clampDelay = (ms: number) => Math.min(MAX_DELAY_TIME, Math.max(MIN_DELAY_TIME, Math.round(ms)));
 
-/** What a step presses or releases, in words. */
-export const labelOfStep = ({ name, text }: MacroStep) => (text ? t(text) : name);
+/** What a step presses or releases: a key by the legend that it has on the keyboard. */
+export function useStepLabels() {
+  const names = useKeyNames();
+  return ({ actionType, value, name, text }: MacroStep) =>
+    text ? t(text) : (actionType === KEY_STEP && names.nameOfUsage(value)) || name;
+}
 
 /** A step holds its key in one byte. */
 const LAST_USAGE = 0xff;
