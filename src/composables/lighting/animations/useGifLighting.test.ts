@@ -97,7 +97,9 @@ test("the user's animations are kept for the layout, in their order", async () =
   const [added, copied, last] = view.customGifList.value;
   expect(added).toMatchObject({ name: 'led_text55', speed: 100, data: Array(KEYS).fill('#000000') });
   expect(copied).toEqual({ gifId: copied!.gifId, name: 'gif_key_text2', speed: 87, data: heart.data });
-  view.handleDeleteGifLighting(added!);
+  const deleting = view.handleDeleteGifLighting(added!);
+  ask.mock.lastCall![0].onPositiveClick();
+  await deleting;
   expect(view.currentGifId.value).toBe('');
   await vi.waitUntil(async () => (await get(LIST))?.length === 2);
 

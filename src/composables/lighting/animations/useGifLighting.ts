@@ -55,7 +55,8 @@ export function useGifLighting(page: LightingPage) {
   const handleCopyGifLighting = (item: GifLightingItem) =>
     add({ name: displayName(item), data: [...item.data], speed: item.speed });
 
-  function handleDeleteGifLighting({ gifId }: GifLightingItem) {
+  async function handleDeleteGifLighting({ gifId }: GifLightingItem) {
+    if (!(await confirm(t('gif_text5')))) return;
     customGifList.value = customGifList.value.filter((item) => item.gifId !== gifId);
     currentGifId.value = '';
     deleteAnimation(layout, gifId).catch(tellStoreFailure);
