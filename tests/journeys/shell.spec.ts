@@ -38,3 +38,11 @@ test('a setting moved back and forth is written once, as it was left', async ({ 
     }, SET_GAME_MODE);
   await expect.poll(written).toEqual([1, 2]);
 });
+
+test('tabs are reached and chosen with the keyboard', async ({ page }) => {
+  await page.goto('?devices=magnetic#/performance');
+  await page.getByRole('radio', { name: 'Custom' }).focus();
+  await page.keyboard.press('Shift+Tab');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('heading', { name: 'Dead Zone Settings' })).toBeVisible();
+});
