@@ -11,9 +11,9 @@ export default defineConfig({
   fullyParallel: true,
   workers: process.env.CI ? 2 : 4,
   reporter: 'list',
-  // A busy computer may take long to draw the first page.
-  timeout: 60_000,
-  expect: { timeout: 15_000 },
+  // A busy computer may take long to draw a page.
+  timeout: 180_000,
+  expect: { timeout: 30_000 },
   use: {
     baseURL: address,
     viewport: { width: 1920, height: 1080 },

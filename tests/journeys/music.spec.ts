@@ -29,11 +29,14 @@ for (const device of ['kavri1k', 'kavri8k'] as const)
       await expect(mode(page, name.trim())).toHaveAttribute('aria-pressed', 'true');
       const pictures = new Set<string>();
       await expect
-        .poll(async () => {
-          const keys = await lastFrame(page, device);
-          if (keys.length === 84 && isColoured(keys)) pictures.add(JSON.stringify(keys));
-          return pictures.size;
-        }, `${name} moves`)
+        .poll(
+          async () => {
+            const keys = await lastFrame(page, device);
+            if (keys.length === 84 && isColoured(keys)) pictures.add(JSON.stringify(keys));
+            return pictures.size;
+          },
+          { message: `${name} moves`, intervals: [50] },
+        )
         .toBeGreaterThan(2);
       await expect(litKeys(page).first()).toBeVisible();
     }
