@@ -32,8 +32,11 @@ export async function expectRest(page: Page, device: string) {
       ([name, command]) => (window as never as SimulatedPage).simulator[name]!.received(command).length,
       [device, FRAME] as const,
     );
-  await page.waitForTimeout(200);
-  const before = await count();
-  await page.waitForTimeout(500);
-  expect(await count()).toBe(before);
+  const more = async () => {
+    const before = await count();
+    await page.waitForTimeout(500);
+    return (await count()) - before;
+  };
+  // The last ones may still be on their way.
+  await expect.poll(more).toBe(0);
 }

@@ -30,7 +30,10 @@ test('language and theme survive a restart', async ({ page, context }) => {
 test('a setting moved back and forth is written once, as it was left', async ({ page }) => {
   await page.goto('?devices=kavri1k#/settings');
   await page.getByRole('button', { name: 'Device Settings' }).click();
-  for (const level of ['5 Level', '1 Level', '4 Level', '2 Level']) await page.getByText(level).click();
+  // In the page itself: between clicks from outside, a busy machine would let the setting come to rest.
+  await page
+    .getByRole('radio', { name: /^[1-5] Level$/ })
+    .evaluateAll((levels) => [5, 1, 4, 2].forEach((level) => (levels[level - 1] as HTMLElement).click()));
   const written = () =>
     page.evaluate((command) => {
       const { kavri1k } = window.simulator;
