@@ -118,7 +118,7 @@ test('an animation of the keys is shared, and found by others as it was', async 
   await told('Operation successful!!!');
 
   await page.getByText('Community').click();
-  await page.getByText('GIF Lighting Effect').click();
+  await page.locator('.community').getByText('GIF Lighting Effect').click();
   await expect(page.getByRole('row').filter({ hasText: 'All dark' }).locator('canvas')).toBeVisible();
 });
 
