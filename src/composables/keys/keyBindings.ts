@@ -18,6 +18,9 @@ export interface KeyPosition {
   col: number;
 }
 
+export const keysAt = (rows: KeyRows, positions: readonly KeyPosition[]): LayoutKey[] =>
+  positions.flatMap(({ row, col }) => rows[row]?.[col] ?? []);
+
 // What reads the keys takes those that the views show, unless it is given a device. What changes them is always given
 // the device: the user may go on to another one before its turn comes.
 

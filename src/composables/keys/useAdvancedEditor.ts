@@ -4,7 +4,7 @@ import type { UserKey } from '@/config/protocols/records';
 import { holdDevice, type HeldDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
 import { unbind, type AdvancedKeyType } from './advancedBindings';
-import { applyChange, clearBindings, rowsOf, writeLayer, type KeyPosition } from './keyBindings';
+import { applyChange, clearBindings, keysAt, rowsOf, writeLayer, type KeyPosition } from './keyBindings';
 
 /** Every editor takes these; `isContinue` is false while keys are being picked, true while the drawer is open. */
 export interface EditorProps {
@@ -35,9 +35,7 @@ interface EditorForm {
 export function useAdvancedEditor(props: EditorProps, emit: EditorEvents, form: EditorForm) {
   const { keyCount = 1 } = form;
   const device = holdDevice();
-  const keysAt = (positions: readonly KeyPosition[]) =>
-    positions.flatMap(({ row, col }) => rowsOf('normal', device)[row]?.[col] ?? []);
-  const keys = computed(() => keysAt(props.selectKeys));
+  const keys = computed(() => keysAt(rowsOf('normal', device), props.selectKeys));
 
   const isOpen = ref(false);
   watch(
@@ -62,7 +60,7 @@ export function useAdvancedEditor(props: EditorProps, emit: EditorEvents, form: 
   }
 
   async function bind(positions: readonly KeyPosition[], action: UserKey) {
-    const bound = keysAt(positions);
+    const bound = keysAt(rowsOf('normal', device), positions);
     // A binding of the same kind keeps its place in the other tables.
     await clearBindings(
       device,

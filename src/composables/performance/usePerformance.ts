@@ -6,6 +6,7 @@ import {
   readFastTrigger,
   type FastTriggerSettings,
 } from '@/composables/keys/travelRecords';
+import { keysAt } from '@/composables/keys/keyBindings';
 import { useKeySelection } from '@/composables/keys/useKeySelection';
 import { useKeyTable } from '@/composables/keys/useKeyTable';
 import { useProtocol } from '@/composables/useProtocol';
@@ -50,9 +51,7 @@ export function usePerformance() {
 
   // --- The selected keys -----------------------------------------------------------------------------------------
   const selection = useKeySelection(() => keyList.value);
-  const selectedKeys = computed(() =>
-    selection.selectedKeys.value.flatMap(({ row, col }) => keyList.value[row]?.[col] ?? []),
-  );
+  const selectedKeys = computed(() => keysAt(keyList.value, selection.selectedKeys.value));
 
   /** The controls show the key that was selected last; three-depth keys have no travel to show. */
   const shownTravel = computed<TravelRecord | undefined>(() => {

@@ -1,5 +1,5 @@
 import { computed, watch } from 'vue';
-import { freeKeys } from '@/composables/keys/keyBindings';
+import { freeKeys, keysAt } from '@/composables/keys/keyBindings';
 import { useKeySelection } from '@/composables/keys/useKeySelection';
 import { useKeyTable } from '@/composables/keys/useKeyTable';
 import { useProtocol } from '@/composables/useProtocol';
@@ -37,9 +37,7 @@ export function useTriggerPoints() {
     ),
   );
   const selection = useKeySelection(() => shownKeyList.value);
-  const selectedKeys = computed(() =>
-    selection.selectedKeys.value.flatMap(({ row, col }) => keyList.value[row]?.[col] ?? []),
-  );
+  const selectedKeys = computed(() => keysAt(keyList.value, selection.selectedKeys.value));
 
   /** The controls show the key that was selected last. */
   const shown = computed(() => {
