@@ -15,6 +15,8 @@ export function useThemeChoice() {
 
   async function handleThemeClick(event: MouseEvent, theme: ThemeMode) {
     if (theme === activeTheme.value) return;
+    // The dark controls are loaded first, so that the page changes as a whole.
+    if (theme !== 'light') await import('@/styles/darkToolkit');
     const change = () => {
       activeTheme.value = theme;
       return nextTick();
