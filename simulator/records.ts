@@ -3,40 +3,18 @@
  * after `serveSimulatedModels`.
  */
 import { build } from '../src/config/build';
-import type { AxisType, KeyboardConfig, MouseConfig } from '../src/config/deviceConfig';
-import { layout84 } from '../src/config/keyboards/layout84';
+import type { KeyboardConfig, MouseConfig } from '../src/config/deviceConfig';
+import { axis } from '../src/config/keyboards/axis';
+import { compactKeys } from '../src/config/keyboards/compactKeys';
 import { volumeKnob } from '../src/config/keyboards/volumeKnob';
 import { keyboardConfigModules, mouseConfigModules } from '../src/config/registry';
 import { servedModels } from '../src/config/suppliers';
 import { zemtoMouse } from '../src/config/zemtoMouse';
 
-const FN_ROW = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12];
-
 const shared = {
+  ...compactKeys,
   connectType: 'USB',
-  keyList: layout84,
-  customKeysConfig: {
-    isShowFn: true,
-    isShowNormalFuncKeys: true,
-    fnFuncIds: [],
-    fnDisabledKeyIds: FN_ROW,
-  },
-  macroConfig: { isShowFn: true },
 } satisfies Partial<KeyboardConfig>;
-
-const axis = (
-  name: AxisType['name'],
-  value: number,
-  maxSensitivity: number,
-  axisInfo?: number,
-): AxisType => ({
-  name,
-  value,
-  ...(axisInfo === undefined ? {} : { axisInfo }),
-  minSensitivity: 0.01,
-  maxSensitivity,
-  sensitivityValue: 0.1,
-});
 
 /** Magnetic switches: travel, trigger stages, calibration and all advanced behaviours. */
 const magneticConfig: KeyboardConfig = {
@@ -120,15 +98,7 @@ const screensConfig: KeyboardConfig = {
     isEnableLightSync: true,
   },
   musicConfig: {
-    version: 2,
-    maxColOffset: 0,
-    keyOffset: [
-      { name: 'F1', value: 1, offsetX: 1 },
-      { name: 'Z', value: 65, offsetX: 1 },
-      { name: '↑', value: 90, offsetX: 2 },
-      { name: 'Spacebar', value: 83, offsetX: 3 },
-      { name: 'R-Alt', value: 84, offsetX: 3 },
-    ],
+    ...compactKeys.musicConfig,
     isEnableMusicDiy: true,
     isEnableAILighting: true,
   },

@@ -1,20 +1,7 @@
-import type { AxisType, KeyboardConfig } from '../deviceConfig';
+import type { KeyboardConfig } from '../deviceConfig';
+import { axis } from './axis';
 import { layout108 } from './layout108';
 import { volumeKnob } from './volumeKnob';
-
-const axis = (
-  name: AxisType['name'],
-  value: number,
-  maxSensitivity: number,
-  axisInfo?: number,
-): AxisType => ({
-  name,
-  value,
-  ...(axisInfo === undefined ? {} : { axisInfo }),
-  minSensitivity: 0.01,
-  maxSensitivity,
-  sensitivityValue: 0.1,
-});
 
 /** A keyboard without hardware that has every feature switched on. */
 export const demoKeyboardConfig: KeyboardConfig = {

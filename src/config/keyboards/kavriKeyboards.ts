@@ -1,5 +1,5 @@
 import type { KeyboardConfig } from '../deviceConfig';
-import { layout84 } from './layout84';
+import { compactKeys } from './compactKeys';
 import { volumeKnob } from './volumeKnob';
 
 type Model = Pick<KeyboardConfig, 'vendorId' | 'productId' | 'name' | 'connectType'>;
@@ -8,25 +8,7 @@ const compactKeyboard = (model: Model, isShowKeyDelay: boolean): KeyboardConfig 
   ...model,
   supplierName: 'kavri',
   routesName: ['customKeys', 'lighting', 'macro', 'advancedKeys', 'settings'],
-  keyList: layout84,
-  customKeysConfig: {
-    isShowFn: true,
-    isShowNormalFuncKeys: true,
-    fnFuncIds: [],
-    fnDisabledKeyIds: [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12],
-  },
-  musicConfig: {
-    version: 2,
-    maxColOffset: 0,
-    keyOffset: [
-      { name: 'F1', value: 1, offsetX: 1 },
-      { name: 'Z', value: 65, offsetX: 1 },
-      { name: '↑', value: 90, offsetX: 2 },
-      { name: 'Spacebar', value: 83, offsetX: 3 },
-      { name: 'R-Alt', value: 84, offsetX: 3 },
-    ],
-  },
-  macroConfig: { isShowFn: true },
+  ...compactKeys,
   advancedKeysConfig: { advancedKeysList: ['SOCD', 'MT', 'TGL', 'CB'] },
   settingsConfig: {
     isShowTftTimeMode: false,
