@@ -95,7 +95,7 @@ const musicLighting = (model: Model): Measurement => ({
   async measure(browser) {
     const page = await openPage(browser, model, 'lighting');
     await page.getByText('Musical Rhythm').click();
-    await page.locator('.keys .lit').first().waitFor();
+    await page.locator('.keys .lights').waitFor();
     const rates: number[] = [];
     for (let index = 0; index < RUNS; index++) rates.push(await frameRate(page, model));
 

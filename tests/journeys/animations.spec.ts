@@ -1,5 +1,6 @@
 import { expect, test, type Page } from '@playwright/test';
 import omggif from 'omggif';
+import { paintedColors } from './liveColors';
 
 interface SimulatedPage {
   simulator: {
@@ -50,7 +51,7 @@ test('the built-in heart beats on the keys and goes to the keyboard', async ({ p
   await expect(button(page, 'love')).toHaveAttribute('aria-pressed', 'true');
   const G = 53;
   const colors = new Set<string>();
-  await expect.poll(async () => colors.add(await keyColor(page, G)).size).toBeGreaterThan(3);
+  await expect.poll(async () => colors.add(String(await paintedColors(page, G))).size).toBeGreaterThan(3);
 
   await button(page, 'Apply').click();
   await expect(page.getByText('100%')).toBeVisible();

@@ -1,4 +1,5 @@
 import { expect, test, type Page } from '@playwright/test';
+import { isShining, shownChannels } from './liveColors';
 
 interface SimulatedPage {
   simulator: Record<
@@ -53,7 +54,7 @@ test('a colour is one write, the record and the keys on the screen follow', asyn
   expect(written).toHaveLength(1);
   expect(written[0]?.slice(0, 4)).toEqual([1, 255, 0, 0]);
   expect(await storedEffect(page)).toMatchObject({ mode: 1, red: 255, green: 0, blue: 0, colorMode: 0 });
-  await expect(slotKey(page, 33)).toHaveAttribute('style', /rgb\(255, 0, 0\)/);
+  await expect.poll(() => shownChannels(page, 33)).toEqual([true, false, false]);
 });
 
 test('a quick drag of the brightness is one write of the last value', async ({ page }) => {
@@ -107,6 +108,7 @@ test('the light goes off and on again', async ({ page }) => {
   expect(off.map(([mode]) => mode)).toEqual([0]);
   await expect(effect(page, 'Static Bright')).toBeHidden();
   await expect(page.locator('.keys .lit')).toHaveCount(0);
+  await expect.poll(() => isShining(page)).toBe(false);
 
   const on = await effectsWritten(page, () => light.click());
   expect(on.map(([mode]) => mode)).toEqual([1]);

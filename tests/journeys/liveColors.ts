@@ -40,3 +40,24 @@ export async function expectRest(page: Page, device: string) {
   // The last ones may still be on their way.
   await expect.poll(more).toBe(0);
 }
+
+/** The live colours on the screen: of the key in a slot, near its lower edge, or whether there are any. */
+export const paintedColors = (page: Page, slot?: number) =>
+  page.locator('.lights').evaluate((lights: HTMLElement, wanted) => {
+    const canvas = lights.querySelector<HTMLCanvasElement>('canvas:last-child')!;
+    if (!lights.checkVisibility() || !canvas.width) return [];
+    const context = canvas.getContext('2d')!;
+    if (wanted === undefined)
+      return [Number(context.getImageData(0, 0, canvas.width, canvas.height).data.some(Boolean))];
+    const frame = canvas.getBoundingClientRect();
+    const key = document.querySelector(`.keys [data-value="${wanted}"]`)!.getBoundingClientRect();
+    const x = key.left + key.width / 2 - frame.left;
+    const y = key.top + key.height * 0.8 - frame.top;
+    return [...context.getImageData(x, y, 1, 1).data];
+  }, slot);
+
+export const isShining = async (page: Page) => (await paintedColors(page)).some(Boolean);
+
+/** Which of red, green and blue the screen shows on a key. */
+export const shownChannels = async (page: Page, slot: number) =>
+  (await paintedColors(page, slot)).slice(0, 3).map((channel) => channel > 128);

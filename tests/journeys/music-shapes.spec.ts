@@ -1,5 +1,5 @@
 import { expect, test, type Page } from './journey';
-import { expectRest, isColoured, lastFrame } from './liveColors';
+import { expectRest, isColoured, isShining, lastFrame } from './liveColors';
 import { openPlayer, playingBrowser } from './playedSound';
 
 test.use({ launchOptions: playingBrowser });
@@ -93,7 +93,7 @@ test('the keys under a shape follow what the computer plays, and rest once nobod
   // The arrows lie under the block, the left Ctrl beside it.
   await expect.poll(() => colourOf(90)).toEqual([0, 0, 255]);
   await expect.poll(() => colourOf(80)).toEqual([0, 0, 0]);
-  await expect(page.locator('.keys .lit').first()).toBeVisible();
+  await expect.poll(() => isShining(page)).toBe(true);
 
   await play(0);
   await expect.poll(async () => isColoured(await lastFrame(page, 'screens'))).toBe(false);

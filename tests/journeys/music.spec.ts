@@ -1,5 +1,5 @@
 import { expect, test, type Page } from './journey';
-import { expectRest, isColoured, lastFrame } from './liveColors';
+import { expectRest, isColoured, isShining, lastFrame } from './liveColors';
 import { openPlayer, playingBrowser } from './playedSound';
 
 type Model = 'kavri1k' | 'kavri8k' | 'screens';
@@ -16,7 +16,6 @@ async function openMusic(page: Page, device: Model, query = '') {
 }
 
 const mode = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-const litKeys = (page: Page) => page.locator('.keys .lit');
 
 for (const device of ['kavri1k', 'kavri8k'] as const)
   test(`every mode dances on the keys of ${device} and on the screen`, async ({ page }) => {
@@ -38,7 +37,7 @@ for (const device of ['kavri1k', 'kavri8k'] as const)
           { message: `${name} moves`, intervals: [50] },
         )
         .toBeGreaterThan(2);
-      await expect(litKeys(page).first()).toBeVisible();
+      await expect.poll(() => isShining(page)).toBe(true);
     }
     await page.getByText('Main Panel Lighting Effects').click();
     await expect
@@ -76,10 +75,10 @@ test('a missing companion is told and found again', async ({ page }) => {
   await expect(download).toBeVisible();
   await runs(true);
   await page.getByRole('button', { name: 'Refresh' }).click();
-  await expect(litKeys(page).first()).toBeVisible();
+  await expect.poll(() => isShining(page)).toBe(true);
   await runs(false);
   await expect(download).toBeVisible();
-  await expect(litKeys(page)).toHaveCount(0);
+  await expect.poll(() => isShining(page)).toBe(false);
 });
 
 test('the keys follow what the computer plays, without the companion', async ({ page, context, baseURL }) => {

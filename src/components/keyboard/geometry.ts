@@ -2,7 +2,7 @@
 const KEY = 14;
 const GAP = 1;
 
-interface KeyBox {
+export interface KeyBox {
   x: number;
   y: number;
   width: number;

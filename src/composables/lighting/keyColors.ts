@@ -11,12 +11,12 @@ export const toCssColor = ({ red, green, blue }: KeyColor) => `rgb(${red}, ${gre
 export const colorsBySlot = (colors: KeyColor[]): KeyColors =>
   new Map(colors.map((color) => [color.ledId ?? -1, toCssColor(color)]));
 
-/** The keys with nothing on them but their colours; those without a light stay dark. */
-export const litRows = (rows: KeyRows, colors: KeyColors, unlitKeys: ReadonlySet<number>): KeyRows =>
+/** The keys with nothing on them, dark, for live colours to shine on; those without a light have no colour. */
+export const darkRows = (rows: KeyRows, unlitKeys: ReadonlySet<number>): KeyRows =>
   rows.map((row) =>
     row.map(({ userKey: _action, text: _text, bgColor: _color, ...key }) => ({
       ...key,
       name: '',
-      ...(!unlitKeys.has(key.value) && { bgColor: colors.get(key.value) ?? '#000' }),
+      ...(!unlitKeys.has(key.value) && { bgColor: '#000' }),
     })),
   );

@@ -6,6 +6,7 @@ import { useProtocol } from '@/composables/useProtocol';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { sendReport } from '@/config/protocols/sendReport';
 import { showCompleteRead } from '@/devices/completeRead';
+import { devices } from '@/store/deviceTable';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { openKeyboard, quietConsole } from '../../../tests/openKeyboard';
 import { useLighting } from './useLighting';
@@ -110,7 +111,9 @@ test.each([
     const { page, view } = await open(keyboard, { isEnableLightSync: true }, 1, { connectType });
     await settle();
     const keys = page.displayKeyList.value.flat();
-    expect(new Set(keys.map(({ bgColor }) => bgColor))).toEqual(new Set(['rgb(248, 0, 0)']));
+    expect(new Set(keys.map(({ value }) => page.lights.value?.get(value)))).toEqual(
+      new Set(['rgb(248, 0, 0)']),
+    );
     expect(keys.every(({ name }) => name === '')).toBe(true);
 
     view.unmount();
@@ -119,6 +122,16 @@ test.each([
     expect(keyboard.received()).toHaveLength(length);
   },
 );
+
+test('a keyboard that went is asked for no colours', async () => {
+  const { keyboard, deviceId } = await open(kavri1k(), { isEnableLightSync: true });
+  await settle();
+  devices.get(deviceId)!.isConnected = false;
+  await settle();
+  const { length } = keyboard.received();
+  await settle();
+  expect(keyboard.received()).toHaveLength(length);
+});
 
 test('keys painted one by one keep their legends and colours while the lights are read', async () => {
   const { page } = await open(kavri1k(), { isEnableLightSync: true }, 128);

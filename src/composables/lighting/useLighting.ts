@@ -7,10 +7,11 @@ import type { KeyRows } from '@/config/deviceConfig';
 import type { LightingMode } from '@/config/protocols/default/lightingModes';
 import type { KeyColor, LedEffect } from '@/config/protocols/records';
 import { sendReport } from '@/config/protocols/sendReport';
+import { devices } from '@/store/deviceTable';
 import { holdDevice } from '@/store/heldDevice';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { plainCopy } from '@/utils/plainCopy';
-import { BLACK, litRows, toCssColor, type KeyColors } from './keyColors';
+import { BLACK, darkRows, toCssColor, type KeyColors } from './keyColors';
 import { ANIMATION_MODE, lightingTabs as allTabs } from './lightingTabs';
 import { useLightSync } from './useLightSync';
 
@@ -106,6 +107,7 @@ export function useLighting() {
       currentTab.value?.isLive === true &&
       !isCustomMode.value &&
       !isSwitching.value &&
+      devices.get(deviceId)?.isConnected === true &&
       !writers.some(({ isBusy }) => isBusy.value),
   );
   const liveColors = useLightSync(deviceId, keyboardConfig, isReading);
@@ -121,10 +123,16 @@ export function useLighting() {
     return effect.mode === 0 && liveColors.value ? () => BLACK : undefined;
   }
 
+  const shownColors = computed(
+    () => keyColors.value ?? (currentTab.value?.isLive ? liveColors.value : undefined),
+  );
+  /** The colours that shine on the keys below; they change with every frame. */
+  const lights = computed(() => (knownColors() ? undefined : shownColors.value));
+  // Who paints single keys has to read them, so custom mode keeps the legends that lit keys lose.
+  const isBare = computed(() => shownColors.value !== undefined && !isCustomMode.value);
+
   const displayKeyList = computed<KeyRows>(() => {
-    const shown = keyColors.value ?? (currentTab.value?.isLive ? liveColors.value : undefined);
-    // Who paints single keys has to read them, so custom mode keeps the legends that lit keys lose.
-    const rows = shown && !isCustomMode.value ? litRows(keyList.value, shown, unlitKeys) : keyList.value;
+    const rows = isBare.value ? darkRows(keyList.value, unlitKeys) : keyList.value;
     const colorOf = knownColors();
     if (!colorOf) return rows;
     return rows.map((row) =>
@@ -181,6 +189,7 @@ export function useLighting() {
     playAnimation,
     keyColors,
     displayKeyList,
+    lights,
     selection,
   };
 }

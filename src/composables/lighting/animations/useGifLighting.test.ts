@@ -123,7 +123,9 @@ test('the keys on the page play the chosen animation, and get their legends back
   const { view, page, config } = await open();
   page.handleTabChange('gif');
   await vi.waitUntil(() => page.keyColors.value);
-  expect(page.displayKeyList.value[0]![0]).toMatchObject({ name: '', bgColor: '#102030' });
+  const [key] = page.displayKeyList.value[0]!;
+  expect(key!.name).toBe('');
+  expect(page.lights.value?.get(key!.value)).toBe('#102030');
   view.currentGifId.value = '';
   await vi.waitUntil(() => page.displayKeyList.value[0]![0]!.name === config.keyList[0]![0]!.name);
 });

@@ -42,24 +42,13 @@ export function useKeyColorStream(
     isSending = false;
   }
 
-  // The keyboard comes first: the screen shows the newest frame whenever the browser is about to paint, if ever.
-  let shown: KeyColorGrid | undefined;
-  function show(grid: KeyColorGrid) {
-    if (!shown) requestAnimationFrame(paint);
-    shown = grid;
-  }
-  function paint() {
-    if (shown && loop.isRunning()) keyColors.value = toKeyColors(keyboardConfig, shown);
-    shown = undefined;
-  }
-
   const loop = useFrameLoop(page, {
     draw() {
       const grid = draw();
       // Drawing may find out that there is nothing left to draw.
       if (!grid || !loop.isRunning()) return;
       void send({ colors: buildKeyColorFrame(keyboardConfig, grid), level: level() });
-      show(grid);
+      keyColors.value = toKeyColors(keyboardConfig, grid);
     },
     onRest() {
       waiting = undefined;
