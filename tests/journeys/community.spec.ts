@@ -122,7 +122,7 @@ test('an animation of the keys is shared, and found by others as it was', async 
   await expect(page.getByRole('row').filter({ hasText: 'All dark' }).locator('canvas')).toBeVisible();
 });
 
-test('an animation of the dot-matrix screen is shared, and taken over by another player', async ({
+test('an animation of the dot-matrix screen is shared, and known again in the library', async ({
   page,
   told,
 }) => {
@@ -144,4 +144,75 @@ test('an animation of the dot-matrix screen is shared, and taken over by another
   await expect(row.locator('canvas')).toBeVisible();
   await row.getByRole('button', { name: /^Download/ }).click();
   await told('Already exists');
+});
+
+test('a picture of the colour screen is shared, and taken over as often as one likes', async ({
+  page,
+  told,
+}) => {
+  const service = new MakerService();
+  await service.attach(page);
+  await open(page, service.query, 'tft');
+  const png = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 24, height: 13 });
+    canvas.getContext('2d')!.fillRect(0, 0, 24, 13);
+    return canvas.toDataURL('image/png').split(',')[1]!;
+  });
+  const choosing = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Import pictures' }).click();
+  const buffer = Buffer.from(png, 'base64');
+  await (await choosing).setFiles({ name: 'night.png', mimeType: 'image/png', buffer });
+  await told('Pictures imported successfully');
+
+  await page.getByRole('button', { name: 'Share' }).click();
+  await signIn(page, service);
+  await told('Login successful!');
+  const dialog = page.getByRole('dialog').filter({ hasText: 'File Description' });
+  await dialog.getByRole('textbox').fill('Night');
+  await dialog.getByRole('button', { name: 'Confirm' }).click();
+  await told('Operation successful!!!');
+
+  await page.getByText('Community').click();
+  const row = page.locator('.community').getByRole('row').filter({ hasText: 'Night' });
+  await expect(row.locator('img')).toBeVisible();
+  for (const _ of [1, 2]) {
+    await row.getByRole('button', { name: /^Download/ }).click();
+    await told('Operation successful!!!');
+  }
+  await page.getByText('TFT Screen').first().click();
+  await expect(page.getByRole('button', { name: '1 Frame', exact: true })).toHaveCount(4);
+});
+
+test('a player registers and asks for a new password with a code', async ({ page, told }) => {
+  const service = new MakerService();
+  await service.attach(page);
+  await open(page, service.query);
+  await page.getByRole('button', { name: 'Not Logged In' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByText('Register', { exact: true }).click();
+  // The form of the tab before leaves slowly.
+  const registration = dialog.locator('form').filter({ hasText: 'User Name' });
+  const register = registration.getByRole('button');
+  await registration.getByLabel('User Name').fill('ada');
+  await registration.getByPlaceholder('Please enter your email').fill('ada@example');
+  await registration.getByPlaceholder('Password must be between').fill('secret1');
+  await registration.getByPlaceholder('Re-enter Your New Password').fill('secret2');
+  await register.click();
+  await expect(dialog.getByText('Invalid email format')).toBeVisible();
+  await expect(dialog.getByText('Passwords do not match')).toBeVisible();
+  expect(service.asked).not.toContain('POST /api/user/new_register');
+  await registration.getByPlaceholder('Please enter your email').fill('ada@example.org');
+  await registration.getByPlaceholder('Re-enter Your New Password').fill('secret1');
+  await register.click();
+  await told('Registration successful!');
+
+  await dialog.getByText('Forgot Password').click();
+  const reset = dialog.locator('form').filter({ hasText: 'Verification Code' });
+  await reset.getByPlaceholder('Please enter your email').fill('ada@example.org');
+  await reset.getByRole('button', { name: 'Get Verification Code' }).click();
+  await told('Operation successful!!!');
+  await expect(reset.getByRole('button', { name: 's until you can resend' })).toBeDisabled();
+  await reset.getByPlaceholder('Verification Code').fill('1234');
+  await reset.getByRole('button', { name: 'Confirm' }).click();
+  await told('The new password has been sent to your email');
 });
