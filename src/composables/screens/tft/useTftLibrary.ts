@@ -20,12 +20,15 @@ export function useTftLibrary(screen: TftScreen) {
     try {
       images.value = await loadTftLibrary(screen);
       selectGif(0);
+      return true;
     } catch (error) {
       tellStoreFailure(error);
+      return false;
+    } finally {
+      isLoading.value = false;
     }
-    isLoading.value = false;
   }
-  void load();
+  const loaded = load();
 
   function selectGif(index: number) {
     current.value = Math.min(index, images.value.length - 1);
@@ -48,6 +51,11 @@ export function useTftLibrary(screen: TftScreen) {
   }
 
   async function add(frameData: TftFrameData[]) {
+    // The whole list is stored anew: one that wasn't read would be lost.
+    if (!(await loaded)) {
+      $message.error(t('error'));
+      return false;
+    }
     const { width, height } = screen;
     const saved = change([...images.value, { width, height, frames: frameData.length, frameData }]);
     selectGif(images.value.length - 1);
