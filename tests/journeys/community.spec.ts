@@ -12,6 +12,16 @@ async function signIn(page: Page, service: MakerService) {
   await page.keyboard.press('Enter');
 }
 
+async function shareAsNight(page: Page, service: MakerService, told: (text: string) => Promise<void>) {
+  await page.getByRole('button', { name: 'Share' }).click();
+  await signIn(page, service);
+  await told('Login successful!');
+  const dialog = page.getByRole('dialog').filter({ hasText: 'File Description' });
+  await dialog.getByRole('textbox').fill('Night');
+  await dialog.getByRole('button', { name: 'Confirm' }).click();
+  await told('Operation successful!!!');
+}
+
 async function open(page: Page, query: string, path = 'community') {
   await page.goto(`/index.html?devices=screens&${query}#/`);
   await page.getByText('Screens 84').first().waitFor();
@@ -130,13 +140,7 @@ test('an animation of the dot-matrix screen is shared, and known again in the li
   await service.attach(page);
   await open(page, service.query, 'led');
   await page.getByRole('button', { name: 'Add', exact: true }).click();
-  await page.getByRole('button', { name: 'Share' }).click();
-  await signIn(page, service);
-  await told('Login successful!');
-  const dialog = page.getByRole('dialog').filter({ hasText: 'File Description' });
-  await dialog.getByRole('textbox').fill('Night');
-  await dialog.getByRole('button', { name: 'Confirm' }).click();
-  await told('Operation successful!!!');
+  await shareAsNight(page, service, told);
 
   await page.getByText('Community').click();
   await page.locator('.community').getByText('Matrix Display Editor').click();
@@ -164,13 +168,7 @@ test('a picture of the colour screen is shared, and taken over as often as one l
   await (await choosing).setFiles({ name: 'night.png', mimeType: 'image/png', buffer });
   await told('Pictures imported successfully');
 
-  await page.getByRole('button', { name: 'Share' }).click();
-  await signIn(page, service);
-  await told('Login successful!');
-  const dialog = page.getByRole('dialog').filter({ hasText: 'File Description' });
-  await dialog.getByRole('textbox').fill('Night');
-  await dialog.getByRole('button', { name: 'Confirm' }).click();
-  await told('Operation successful!!!');
+  await shareAsNight(page, service, told);
 
   await page.getByText('Community').click();
   const row = page.locator('.community').getByRole('row').filter({ hasText: 'Night' });

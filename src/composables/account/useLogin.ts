@@ -2,8 +2,9 @@ import { useIntervalFn } from '@vueuse/core';
 import { reactive, ref } from 'vue';
 import { t } from '@/i18n';
 import { retrievePassword, sendEmailCode, userLogin, userRegister } from '@/services/api/account';
-import { holdSession, signIn } from '@/store/session';
+import { holdSession } from '@/store/session';
 import { askService } from './askService';
+import { keepSignIn } from './keepSignIn';
 import { filled, isEmail, isPasswordLength, rule } from './rules';
 import { loadSupplier } from './supplier';
 
@@ -38,14 +39,7 @@ function useSignIn(onSignedIn: () => void) {
       const isCurrent = holdSession();
       const answer = await askService(() => userLogin({ ...form }));
       if (!answer?.data || !isCurrent()) return;
-      try {
-        await signIn(answer.data.userinfo);
-      } catch (error) {
-        console.error("The sign-in can't be kept", error);
-        $message.error(t('error'));
-        return;
-      }
-      $message.success(t('login_tips1'));
+      if (!(await keepSignIn(answer.data.userinfo))) return;
       Object.assign(form, { account: '', password: '' });
       onSignedIn();
     });

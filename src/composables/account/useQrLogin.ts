@@ -8,9 +8,10 @@ import {
   type QrParameters,
   type SignedInUser,
 } from '@/services/api/account';
-import { holdSession, signIn } from '@/store/session';
+import { holdSession } from '@/store/session';
 import { waitMs } from '@/utils/timing';
 import { askService } from './askService';
+import { keepSignIn } from './keepSignIn';
 import { loadSupplier } from './supplier';
 
 /** How long a code is good for. */
@@ -77,15 +78,7 @@ export function useQrLogin(isShown: Ref<boolean>, onSignedIn: () => void) {
 
   async function take(user: SignedInUser) {
     stop();
-    try {
-      await signIn(user);
-    } catch (error) {
-      console.error("The sign-in can't be kept", error);
-      $message.error(t('error'));
-      return;
-    }
-    $message.success(t('login_tips1'));
-    onSignedIn();
+    if (await keepSignIn(user)) onSignedIn();
   }
 
   /** The service may know of the confirmation a moment later than this page. */
