@@ -1,6 +1,6 @@
 /** Draws the animation that keyboards bring along: a heart that beats, and its glow that runs over the keys. */
 import { writeFileSync } from 'node:fs';
-import type { KeyRows } from '../src/config/deviceConfig.ts';
+import type { KeyRows } from '../src/records/deviceRecord.ts';
 import { layout108 } from '../src/config/keyboards/layout108.ts';
 import { layout84 } from '../src/config/keyboards/layout84.ts';
 import { rgbToHex } from '../src/utils/colors.ts';

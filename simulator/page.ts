@@ -9,7 +9,7 @@
  * `&import` offers the import of dot-matrix animations, which no edition does yet.
  * Devices keep their memory over reloads and restarts, as real ones do.
  */
-import { build } from '../src/config/build';
+import { build, layoutNames } from '../src/config/build';
 import { SimulatedCompanion } from './companion';
 import { install, kavri1k, kavri8k, magnetic, mouse, receiver, screens, SimulatedHid } from './index';
 import { followTyping, pressByItself } from './fingers';
@@ -99,7 +99,7 @@ function start() {
   companion.install();
   serveSimulatedModels();
   install(hid);
-  build.layout = query.get('layout') ?? build.layout;
+  build.layout = layoutNames.find((name) => name === query.get('layout')) ?? build.layout;
   build.hasLedImport = query.has('import');
   build.apiUrl = query.get('service') ?? build.apiUrl;
   followTyping([devices.magnetic]);

@@ -15,6 +15,7 @@ declare global {
   var $loadingBar: LoadingBarApi;
 
   interface ImportMetaEnv {
+    readonly VITE_LAYOUT?: string;
     readonly VITE_API_URL?: string;
     readonly VITE_QR_LOGIN_URL?: string;
     readonly VITE_CATALOGUE_URL?: string;

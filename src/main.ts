@@ -6,16 +6,16 @@ import { createPinia } from 'pinia';
 import { computed, createApp } from 'vue';
 import App from './App.vue';
 import { useAppStore } from './composables/settings/appStore';
-import { setRefusalHandler } from './config/protocols/sendReport';
-import { setLinkLossHandler } from './config/protocols/transport';
+import { setRefusalHandler } from './protocol/sendReport';
+import { setLinkLossHandler } from './protocol/transport';
 import { updateDialogs } from './components/firmware/updateDialogs';
-import { isCurrentDeviceRead } from './devices/completeRead';
+import { isInUse } from './devices/inUse';
 import { setUpdateDialogs } from './devices/firmware/dialogs';
 import { handleSilence } from './devices/listeners';
 import { setDeviceLostHandler } from './devices/shell';
 import { installI18n, t } from './i18n';
 import { installRouter, router } from './router';
-import { createToastPlace, watchToasts } from './utils/toasts';
+import { createToastPlace, watchToasts } from './shell/toasts';
 
 /** The services through which every view reports; they stand outside the view tree. */
 function createServices() {
@@ -47,7 +47,7 @@ async function bootstrap() {
   createServices();
   setLinkLossHandler(handleSilence);
   // Who has lost the device, or isn't let in yet, hears that instead.
-  setRefusalHandler(() => void (isCurrentDeviceRead() && $message.error(t('screen_text14'))));
+  setRefusalHandler((device) => void (isInUse(device) && $message.error(t('screen_text14'))));
   setDeviceLostHandler(goHomeDisconnected);
   setUpdateDialogs(updateDialogs);
   installRouter(app);

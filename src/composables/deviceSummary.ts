@@ -1,4 +1,4 @@
-import type { DeviceInfo } from '@/config/protocols/records';
+import type { DeviceInfo } from '@/records/deviceRecord';
 import { t } from '@/i18n';
 import type { DeviceEntry } from '@/store/deviceTable';
 

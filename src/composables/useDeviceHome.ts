@@ -2,7 +2,7 @@ import { useEventListener } from '@vueuse/core';
 import { computed, onMounted, ref, watch } from 'vue';
 import { useRoute, useRouter } from 'vue-router';
 import { build } from '@/config/build';
-import type { DeviceInfo } from '@/config/protocols/records';
+import type { DeviceInfo } from '@/records/deviceRecord';
 import { servedModels } from '@/config/suppliers';
 import { syncDeviceClock } from '@/devices/clock';
 import { hasCorruptedFirmware } from '@/devices/completeRead';

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue';
-import { chooseFile } from '@/utils/files';
+import { chooseFile } from '@/shell/files';
 import { useKeyMenu } from './keys/useKeyMenu';
 import type { useProfiles } from './useProfiles';
 

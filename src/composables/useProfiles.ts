@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue';
 import { changesWritten } from '@/store/changeQueue';
-import { orTell } from '@/config/protocols/failures';
+import { orTell } from '@/devices/orTell';
 import {
   copyProfile,
   createProfile,
@@ -78,6 +78,7 @@ export function useProfiles() {
     await whileSwitching(index, async () => {
       const switchTo = isHardwareProfile.value ? switchHardwareProfile : switchAndApplyProfile;
       return orTell(
+        deviceId,
         () => switchTo(deviceId, index),
         () => $message.error(t('write_error')),
       );
@@ -134,6 +135,7 @@ export function useProfiles() {
     }
     let result: ImportResult;
     const success = await orTell(
+      deviceId,
       async () => {
         result = await (isHardwareProfile.value ? importOntoDevice(file) : importProfile(deviceId, file));
         return result.success;

@@ -1,10 +1,10 @@
 import { computed, ref, watch } from 'vue';
 import type { KeyboardConfig } from '@/config/deviceConfig';
-import * as keyboard from '@/config/protocols/default/characters';
-import * as lighting from '@/config/protocols/default/lightingModes';
-import type { LightingMode } from '@/config/protocols/default/lightingModes';
-import * as mouse from '@/config/protocols/mouse/characters';
-import type { KeyChar, KeyColor, LedEffect, MacroData, UserKey } from '@/config/protocols/records';
+import * as keyboard from '@/protocol/default/characters';
+import * as lighting from '@/protocol/default/lightingModes';
+import type { LightingMode } from '@/protocol/default/lightingModes';
+import * as mouse from '@/protocol/mouse/characters';
+import type { KeyChar, KeyColor, LedEffect, MacroData, UserKey } from '@/records/deviceRecord';
 import type { TextKey } from '@/locales/textKey';
 import { shownDevice } from '@/store/heldDevice';
 import { recordRenewals, useProtocolStore } from '@/store/protocolStore';

@@ -1,10 +1,14 @@
 /** What one edition of the program fixes at build time. Addresses left empty are never requested. */
 const env = import.meta.env;
 
+export const layoutNames = ['classic', 'tech'] as const;
+export type LayoutName = (typeof layoutNames)[number];
+
 export const build = {
   appName: 'KAVRI 8K keyboard',
   supplier: 'kavri',
-  layout: 'classic',
+  /** Checked where the page is built. */
+  layout: (env.VITE_LAYOUT || 'classic') as LayoutName,
   selectableLanguages: 'en,tr',
   /** Maker's web API: firmware queries, accounts, community. */
   apiUrl: env.VITE_API_URL ?? '',

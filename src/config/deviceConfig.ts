@@ -1,37 +1,5 @@
 import type { TextKey } from '@/locales/textKey';
-import type { UserKey } from './protocols/records';
-
-/** One key of a layout row; `userKey` and the marks below it exist on run-time copies only. */
-export interface LayoutKey {
-  /** Layout tokens such as `w-22 ml-5`, in quarter-rem units. */
-  className: string;
-  /** Slot in the device's 128-slot tables: the key's identity everywhere. */
-  value: number;
-  name: string;
-  /** HID usage; 175 for Fn, 0 for keys without one. */
-  keyCode: number;
-  key: string;
-  text?: TextKey;
-  disabledLight?: boolean;
-  disabledAdvanced?: boolean;
-  userKey?: UserKey;
-  icon?: string;
-  disabled?: boolean;
-  bgColor?: string;
-  calibrationHeight?: number;
-}
-
-export type KeyRows = LayoutKey[][];
-
-export interface WheelKey {
-  className: string;
-  value: number;
-  name: string;
-  text: TextKey;
-  action: 'right' | 'center' | 'left';
-  wheelId?: number;
-  userKey?: UserKey;
-}
+import type { KeyRows, MouseButton, WheelKey } from '@/records/deviceRecord';
 
 export type ConnectType = 'USB' | '2.4G';
 
@@ -204,14 +172,6 @@ export interface KeyboardConfig {
     docsLink?: string;
     isShowCustomIcon?: boolean;
   };
-}
-
-export interface MouseButton {
-  value: number;
-  name: string;
-  text: TextKey;
-  className: string;
-  userKey?: UserKey;
 }
 
 export interface MouseConfig {

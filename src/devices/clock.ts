@@ -1,6 +1,6 @@
 import type { KeyboardConfig } from '@/config/deviceConfig';
-import type { DeviceInfo } from '@/config/protocols/records';
-import { sendReport } from '@/config/protocols/sendReport';
+import type { DeviceInfo } from '@/records/deviceRecord';
+import { sendReport } from '@/protocol/sendReport';
 
 const NO_SCREEN = 255;
 

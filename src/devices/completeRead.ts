@@ -1,5 +1,5 @@
-import type { DeviceInfo } from '@/config/protocols/records';
-import { sendReport } from '@/config/protocols/sendReport';
+import type { DeviceInfo } from '@/records/deviceRecord';
+import { sendReport } from '@/protocol/sendReport';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 import { recordRenewals } from '@/store/protocolStore';
 import { isInUse, takeIntoUse } from './inUse';

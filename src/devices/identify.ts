@@ -1,6 +1,6 @@
 import { markRaw, toRaw } from 'vue';
-import type { DeviceInfo } from '@/config/protocols/records';
-import { sendReportFromDevice } from '@/config/protocols/sendReport';
+import type { DeviceInfo } from '@/records/deviceRecord';
+import { sendReportFromDevice } from '@/protocol/sendReport';
 import { findDeviceConfig } from '@/config/registry';
 import { t } from '@/i18n';
 import type { DeviceEntry, DeviceIdentity, DeviceType } from '@/store/deviceTable';

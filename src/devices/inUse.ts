@@ -1,5 +1,4 @@
 import { toRaw } from 'vue';
-import { noteToldFailure } from '@/config/protocols/failures';
 import { shell } from './shell';
 
 /** The HID objects whose views may be open: read completely, and not lost since. */
@@ -21,7 +20,6 @@ export const LOSS_DELAY = 1500;
  */
 export function reportLoss(device: HIDDevice, delay = 0) {
   if (!inUse.delete(toRaw(device))) return;
-  noteToldFailure();
   if (!delay) return shell.deviceLost();
   // Who has opened a device again by then isn't sent away from it. That another one became current by itself is no
   // reason to stay: the views still show the lost one.

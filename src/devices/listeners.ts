@@ -1,6 +1,6 @@
 import { toRaw } from 'vue';
-import type { ListenerHandle } from '@/config/protocols/records';
-import { sendReport } from '@/config/protocols/sendReport';
+import type { ListenerHandle } from '@/records/deviceRecord';
+import { sendReport } from '@/protocol/sendReport';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 import { recordOf } from '@/store/protocolStore';
 import { isAcceptedInterface, isSameModel } from './identify';
@@ -55,7 +55,7 @@ function handleLinkLoss() {
   reportLoss(entry.device, LOSS_DELAY);
 }
 
-/** A device that was asked again and again stays silent. True where the user hears of it. */
+/** A device that was asked again and again stays silent. */
 export function handleSilence(device: HIDDevice) {
   const used = currentDevice.value?.device;
   // Large uploads go to an interface of their own, which stands in no table.
@@ -64,7 +64,6 @@ export function handleSilence(device: HIDDevice) {
     : used !== undefined && isSameModel(used, device);
   // A receiver that is only asked what it is may stay silent: its keyboard sleeps, and nobody was using it.
   if (used && isUsed) reportLoss(used);
-  return isUsed;
 }
 
 let isFeeding = false;

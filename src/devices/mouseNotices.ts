@@ -1,5 +1,5 @@
-import { DEVICE_NOTIFY_TYPE } from '@/config/protocols/mouse/commands';
-import type { DeviceNotify } from '@/config/protocols/mouse/notices';
+import { DEVICE_NOTIFY_TYPE } from '@/protocol/mouse/commands';
+import type { DeviceNotify } from '@/protocol/mouse/notices';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { recordOf, useProtocolStore } from '@/store/protocolStore';

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { sendReport } from '@/config/protocols/sendReport';
-import { setLinkLossHandler } from '@/config/protocols/transport';
+import { sendReport } from '@/protocol/sendReport';
+import { setLinkLossHandler } from '@/protocol/transport';
 import { currentDevice, currentDeviceId, devices } from '@/store/deviceTable';
 import { plainCopy } from '@/utils/plainCopy';
 import { kavri1k, kavri8k, plugIn, receiver } from '~sim/index';

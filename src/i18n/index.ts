@@ -10,7 +10,9 @@ type Catalogue = Record<string, string>;
 /** Start-up waits for the server's copy of a catalogue no longer than this. */
 const SERVER_TIMEOUT = 5000;
 
+/** The set of texts that every language shares with its server copy, and the program's further ones. */
 const localCatalogues = import.meta.glob<Catalogue>('../locales/*.json', { import: 'default' });
+const furtherCatalogues = import.meta.glob<Catalogue>('../locales/further/*.json', { import: 'default' });
 
 export const defaultLocale: LanguageKey = detectBrowserLanguage() ?? 'en';
 
@@ -37,7 +39,11 @@ export const t = (key: TextKey, parameters?: Record<string, unknown> | unknown[]
 /** A language without a catalogue of its own, or whose catalogue can't be loaded, has no texts here. */
 export async function loadLocalMessages(key: LanguageKey): Promise<Catalogue | undefined> {
   try {
-    return await localCatalogues[`../locales/${key}.json`]?.();
+    const [texts, further] = await Promise.all([
+      localCatalogues[`../locales/${key}.json`]?.(),
+      furtherCatalogues[`../locales/further/${key}.json`]?.(),
+    ]);
+    return texts && { ...texts, ...further };
   } catch (error) {
     console.error(`The catalogue "${key}" can't be loaded`, error);
     return undefined;

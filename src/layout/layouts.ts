@@ -1,6 +1,4 @@
-import { build } from '@/config/build';
-
-export type LayoutName = 'classic' | 'tech';
+import type { LayoutName } from '@/config/build';
 
 interface Layout {
   /** Views that fill the window here, besides those that do in every layout. */
@@ -14,6 +12,3 @@ export const layouts: Record<LayoutName, Layout> = {
   classic: { fillsWindow: ['settings', 'mouseSettings'], extraRoutes: [] },
   tech: { fillsWindow: [], extraRoutes: ['profiles'] },
 };
-
-/** The layout that the program was built with. */
-export const getLayoutName = (): LayoutName => (build.layout === 'classic' ? 'classic' : 'tech');

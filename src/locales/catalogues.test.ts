@@ -1,8 +1,14 @@
 import { describe, expect, it } from 'vitest';
 import { createI18n } from 'vue-i18n';
-import english from './en.json';
+import commonEnglish from './en.json';
+import furtherEnglish from './further/en.json';
 
-const catalogues = import.meta.glob<Record<string, string>>('./*.json', { eager: true, import: 'default' });
+type Catalogue = Record<string, string>;
+const catalogues = {
+  ...import.meta.glob<Catalogue>('./*.json', { eager: true, import: 'default' }),
+  ...import.meta.glob<Catalogue>('./further/*.json', { eager: true, import: 'default' }),
+};
+const englishOf = (file: string): Catalogue => (file.includes('/further/') ? furtherEnglish : commonEnglish);
 
 const placeholders = (text: string) => (text.match(/\{\w+\}/g) ?? []).toSorted();
 
@@ -10,7 +16,9 @@ const placeholders = (text: string) => (text.match(/\{\w+\}/g) ?? []).toSorted()
 const valueOf = (name: string) => `<${name}>`;
 const fillByHand = (text: string) => text.replace(/\{(\w+)\}/g, (_, name: string) => valueOf(name));
 
-describe.each(Object.entries(catalogues))('catalogue %s', (_file, catalogue) => {
+describe.each(Object.entries(catalogues))('catalogue %s', (file, catalogue) => {
+  const english = englishOf(file);
+
   it('holds the keys of the English catalogue in their order', () => {
     expect(Object.keys(catalogue)).toEqual(Object.keys(english));
   });

@@ -1,2 +1,2 @@
-/** A key of the English catalogue, which every other one follows. */
-export type TextKey = keyof typeof import('./en.json');
+/** A key of the English catalogues, which every language follows. */
+export type TextKey = keyof typeof import('./en.json') | keyof typeof import('./further/en.json');

@@ -1,18 +1,18 @@
 import type { App } from 'vue';
 import { createRouter, createWebHashHistory, type RouteLocationNormalized, type Router } from 'vue-router';
+import { build } from '@/config/build';
 import { isCurrentDeviceRead } from '@/devices/completeRead';
 import { useHidDevicesStore } from '@/devices/store';
-import { getLayoutName, layouts } from '@/layout/layouts';
-import { withdrawQuestions } from '@/utils/confirm';
-import { removeToastsSoon } from '@/utils/toasts';
+import { layouts } from '@/layout/layouts';
+import { withdrawQuestions } from '@/shell/confirm';
+import { removeToastsSoon } from '@/shell/toasts';
 import { buildRoutes } from './routes';
 
 const TOAST_LIFE_AFTER_NAVIGATION = 2000;
 
 const alwaysAllowedPaths = ['/', '/key-test'];
-const layout = getLayoutName();
 
-export const router = createRouter({ history: createWebHashHistory(), routes: buildRoutes(layout) });
+export const router = createRouter({ history: createWebHashHistory(), routes: buildRoutes(build.layout) });
 
 /** Begins to load a view's code; the navigation that shows the view reports what fails. */
 function preload({ matched }: RouteLocationNormalized) {
@@ -37,7 +37,7 @@ export function setupRouterGuard(guarded: Router) {
     const entry = store.currentDevice;
     const offered =
       (entry?.deviceType === 'mouse' ? entry.mouseConfig : entry?.keyboardConfig)?.routesName ?? [];
-    return [...offered, ...layouts[layout].extraRoutes].includes(String(to.name)) ? true : '/';
+    return [...offered, ...layouts[build.layout].extraRoutes].includes(String(to.name)) ? true : '/';
   });
   guarded.afterEach(() => {
     withdrawQuestions();

@@ -1,7 +1,7 @@
 import type { Component } from 'vue';
 import type { RouteRecordRaw } from 'vue-router';
-import { build } from '@/config/build';
-import { layouts, type LayoutName } from '@/layout/layouts';
+import { build, type LayoutName } from '@/config/build';
+import { layouts } from '@/layout/layouts';
 
 interface RouteEntry {
   path: string;
@@ -43,35 +43,31 @@ const views = import.meta.glob<Component>(
 );
 const frames = import.meta.glob<Component>('../layout/*/index.vue', { import: 'default' });
 
-/** A view that a layout lacks has a route all the same, which shows nothing. */
-const nothing: ViewLoader = () => Promise.resolve({ render: () => null });
-
-const viewOf = (layout: LayoutName, path: string): ViewLoader =>
-  views[`../views/${layout}/${path}/index.vue`] ?? nothing;
-
 /** The build supplier's own view of that name, else the common one. */
-export const resolveView = (layout: LayoutName, name: string): ViewLoader =>
-  views[`../views/${layout}/_suppliers/${build.supplier}/${name}/index.vue`] ?? viewOf(layout, name);
+export const resolveView = (layout: LayoutName, name: string): ViewLoader | undefined =>
+  views[`../views/${layout}/_suppliers/${build.supplier}/${name}/index.vue`] ??
+  views[`../views/${layout}/${name}/index.vue`];
 
+/** The routes of a layout; a view that it lacks has none. */
 export function buildRoutes(layout: LayoutName): RouteRecordRaw[] {
-  const windowViews = layouts[layout].fillsWindow;
-  const fillsWindow = ({ layout: place, name }: RouteEntry) =>
-    place === 'empty' || windowViews.includes(name);
-  const route = (entry: RouteEntry, path: string): RouteRecordRaw => ({
-    path,
-    name: entry.name,
-    component: viewOf(layout, entry.view ?? entry.name),
+  const { fillsWindow } = layouts[layout];
+  const offered = routeList.flatMap(({ view, ...entry }) => {
+    const component = resolveView(layout, view ?? entry.name);
+    const isInFrame = entry.layout === 'sider' && !fillsWindow.includes(entry.name);
+    return component ? [{ ...entry, component, isInFrame }] : [];
   });
+  const routesOf = (place: boolean): RouteRecordRaw[] =>
+    offered
+      .filter(({ isInFrame }) => isInFrame === place)
+      .map(({ path, name, component }) => ({
+        path: place ? path : path.replace(/^\/?/, '/'),
+        name,
+        component,
+      }));
+  const frame = frames[`../layout/${layout}/index.vue`];
   return [
-    { path: '/', name: 'home', component: resolveView(layout, 'home') },
-    {
-      path: '/',
-      component: frames[`../layout/${layout}/index.vue`] ?? nothing,
-      children: routeList.filter((entry) => !fillsWindow(entry)).map((entry) => route(entry, entry.path)),
-    },
-    ...routeList
-      .filter((entry) => entry.name !== 'home' && fillsWindow(entry))
-      .map((entry) => route(entry, `/${entry.path}`)),
+    ...routesOf(false),
+    ...(frame ? [{ path: '/', component: frame, children: routesOf(true) }] : []),
     { path: '/:path(.*)*', name: 'NotFound', redirect: '/' },
   ];
 }

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { build } from '@/config/build';
-import { downloadFile } from '@/utils/files';
+import { downloadFile } from '@/shell/files';
 import { requireSecureAddress } from '@/utils/trustedDownload';
 import { httpRequest } from './http';
 

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { sendReport } from '@/config/protocols/sendReport';
+import { sendReport } from '@/protocol/sendReport';
 import { waitMs } from '@/utils/timing';
 import { getHardwareInfo } from './companion';
 import { startGetTftInfo, stopGetTftInfo } from './figureFeed';
 
-vi.mock('@/config/protocols/sendReport');
+vi.mock('@/protocol/sendReport');
 vi.mock('./companion');
 
 const figures = {

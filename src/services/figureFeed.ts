@@ -1,4 +1,4 @@
-import { sendReport } from '@/config/protocols/sendReport';
+import { sendReport } from '@/protocol/sendReport';
 import { t } from '@/i18n';
 import { isWindows } from '@/utils/platform';
 import { workerClearInterval, workerSetInterval } from '@/utils/workerTimers';

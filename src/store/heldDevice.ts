@@ -1,6 +1,6 @@
 import { computed, type Ref } from 'vue';
 import type { KeyboardConfig, MouseConfig } from '@/config/deviceConfig';
-import type { DeviceStorage } from '@/config/protocols/records';
+import type { DeviceStorage } from '@/records/deviceRecord';
 import { currentDeviceId, devices } from './deviceTable';
 import { recordOf } from './protocolStore';
 

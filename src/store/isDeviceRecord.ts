@@ -1,4 +1,4 @@
-import type { DeviceStorage } from '@/config/protocols/records';
+import type { DeviceStorage } from '@/records/deviceRecord';
 import { isRecord } from '@/utils/isRecord';
 
 const isListOf = (isItem: (item: unknown) => boolean, value: unknown) =>

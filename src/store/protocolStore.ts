@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia';
 import { computed, ref } from 'vue';
-import type { DeviceInfo, DeviceStorage, RawKeyAction } from '@/config/protocols/records';
+import type { DeviceInfo, DeviceStorage, RawKeyAction } from '@/records/deviceRecord';
 import { currentDeviceId, deviceIdOf } from './deviceTable';
 import { isDeviceRecord } from './isDeviceRecord';
 import { usePersistedRef } from './persisted';

@@ -1,4 +1,4 @@
-import type { Rgb } from '@/config/protocols/records';
+import type { Rgb } from '@/records/deviceRecord';
 
 /** Reads `#rgb` and `#rrggbb`; other texts are black. */
 export function hexToRgb(hex: string): Rgb {

@@ -1,4 +1,4 @@
-import type { Rgb } from '@/config/protocols/records';
+import type { Rgb } from '@/records/deviceRecord';
 
 /** 1 writes a pixel's high byte first, anything else its low byte: the device's `tftColorByteOrder`. */
 export type ByteOrder = number;

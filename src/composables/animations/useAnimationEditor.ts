@@ -2,7 +2,7 @@ import { ref } from 'vue';
 import { shiftFrame, type Direction } from './shiftFrame';
 import type { PickedColor } from '@/composables/lighting/useColorPicker';
 import { t } from '@/i18n';
-import { confirm } from '@/utils/confirm';
+import { confirm } from '@/shell/confirm';
 import { BLACK, splitFrames } from './frames';
 import { tellStoreFailure } from './tellStoreFailure';
 import { useFrameEditing } from './useFrameEditing';

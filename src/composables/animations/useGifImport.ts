@@ -1,5 +1,5 @@
 import { t } from '@/i18n';
-import { chooseFile } from '@/utils/files';
+import { chooseFile } from '@/shell/files';
 import { importGifToLedFrames } from '@/utils/gif/ledFrames';
 import { MAX_SIDE, readGifSize } from '@/utils/gif/readGif';
 import { useLongWork } from './useLongWork';

@@ -1,5 +1,5 @@
 import { t } from '@/i18n';
-import { confirm } from '@/utils/confirm';
+import { confirm } from '@/shell/confirm';
 
 /** Knows whether a drawing has changed since it was last saved, and asks before it is left that way. */
 export function useUnsaved(drawing: () => unknown[]) {

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { GifLightingItem } from '@/composables/lighting/animations/animation';
 import { loadAnimations, saveAnimation } from '@/composables/lighting/animations/library';
-import type { CommunityKind } from './kinds';
+import type { CommunityKind } from './kind';
 import { ownIdOf, sharedColors } from './sharedFile';
 
 /** Animations that a keyboard plays on its keys. */

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { ledScreenOf, type LedAnimation } from '@/composables/screens/dotMatrix/ledAnimation';
 import { openLedLibrary } from '@/composables/screens/dotMatrix/ledLibrary';
-import type { CommunityKind } from './kinds';
+import type { CommunityKind } from './kind';
 import { ownIdOf, sharedColors } from './sharedFile';
 
 /** Animations of the dot-matrix screen. */

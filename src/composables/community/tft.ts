@@ -1,7 +1,7 @@
 import { appendToTftLibrary, readTftAnimation, type TftAnimation } from '@/composables/screens/tft/library';
 import { tftScreenOf } from '@/composables/screens/tft/tftScreen';
 import { recordOf } from '@/store/protocolStore';
-import type { CommunityKind } from './kinds';
+import type { CommunityKind } from './kind';
 
 /** Animations of the colour screen. The same one may be taken twice. */
 export const tft: CommunityKind<TftAnimation> = {

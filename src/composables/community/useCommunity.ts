@@ -14,7 +14,7 @@ import {
 import { hasApi } from '@/services/api/request';
 import { holdDevice } from '@/store/heldDevice';
 import { isSignedIn, signOut, userInfo } from '@/store/session';
-import { confirm } from '@/utils/confirm';
+import { confirm } from '@/shell/confirm';
 import { communityKinds } from './kinds';
 import { fetchSharedContent } from './sharedFile';
 import { sharedDeviceOf } from './useShare';

@@ -5,7 +5,7 @@ import { t } from '@/i18n';
 import { addFileInfo, uploadCommunityFile } from '@/services/api/community';
 import { hasApi } from '@/services/api/request';
 import { isSignedIn } from '@/store/session';
-import type { CommunityKind } from './kinds';
+import type { CommunityKind } from './kind';
 
 /** The model as the community knows it: several models can share one library. */
 export const sharedDeviceOf = ({ communityConfig, productId, name }: KeyboardConfig) =>

@@ -1,5 +1,5 @@
-import type { AdvancedType, LayoutKey } from '@/config/deviceConfig';
-import type { UserKey } from '@/config/protocols/records';
+import type { AdvancedType } from '@/config/deviceConfig';
+import type { LayoutKey, UserKey } from '@/records/deviceRecord';
 import type { TextKey } from '@/locales/textKey';
 import type { HeldDevice } from '@/store/heldDevice';
 import { applyChange, clearBindings, isPair, keysOf, writeLayer } from './keyBindings';

@@ -3,7 +3,7 @@ import { effectScope, nextTick, reactive } from 'vue';
 import { openKeyboard, quietConsole } from '../../../tests/openKeyboard';
 import { useProtocol } from '@/composables/useProtocol';
 import type { KeyboardConfig } from '@/config/deviceConfig';
-import { sendReport } from '@/config/protocols/sendReport';
+import { sendReport } from '@/protocol/sendReport';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { useProtocolStore } from '@/store/protocolStore';
 import { advancedTypes } from './advancedBindings';

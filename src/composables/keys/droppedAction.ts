@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { userKeySchema, type UserKey } from '@/config/protocols/records';
+import { userKeySchema, type UserKey } from '@/records/deviceRecord';
 
 /** Anything can be dropped on a key: only a whole key action passes. */
 const dropped = v.pipe(

@@ -1,6 +1,6 @@
-import type { KeyboardConfig, LayoutKey, WheelKey } from '@/config/deviceConfig';
-import { decodeKeyAction, encodeKeyAction } from '@/config/protocols/default/keyActions';
-import type { UserKey } from '@/config/protocols/records';
+import type { KeyboardConfig } from '@/config/deviceConfig';
+import type { LayoutKey, UserKey, WheelKey } from '@/records/deviceRecord';
+import { decodeKeyAction, encodeKeyAction } from '@/protocol/default/keyActions';
 import { currentDevice } from '@/store/deviceTable';
 import { protocolState } from '@/composables/useProtocol';
 import type { Layer } from './keyBindings';

@@ -1,9 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { kavri1k, kavri8k, plugIn } from '~sim/index';
 import { useProtocol } from '@/composables/useProtocol';
-import type { LayoutKey } from '@/config/deviceConfig';
-import type { UserKey } from '@/config/protocols/records';
-import { sendReport } from '@/config/protocols/sendReport';
+import type { LayoutKey, UserKey } from '@/records/deviceRecord';
+import { sendReport } from '@/protocol/sendReport';
 import { useHidDevicesStore } from '@/devices/store';
 import { plainCopy } from '@/utils/plainCopy';
 import { holdDevice } from '@/store/heldDevice';

@@ -1,7 +1,6 @@
-import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
-import type { PageName, UserKey } from '@/config/protocols/records';
-import { orTell } from '@/config/protocols/failures';
-import { sendReport, sendStep } from '@/config/protocols/sendReport';
+import type { KeyRows, LayoutKey, PageName, UserKey } from '@/records/deviceRecord';
+import { orTell } from '@/devices/orTell';
+import { sendStep } from '@/protocol/sendReport';
 import { isInUse } from '@/devices/inUse';
 import { t } from '@/i18n';
 import { inTurn } from '@/store/changeQueue';
@@ -40,8 +39,8 @@ export function shownRowsOf(layer: Layer): KeyRows {
 /** Writes a whole layer as it is now. */
 export const writeLayer = (device: HeldDevice, layer: Layer): Promise<boolean> =>
   layer === 'fn'
-    ? sendReport('setFnKeyData', device.deviceId, rowsOf('fn', device))
-    : sendReport('setKeyData', device.deviceId, rowsOf('normal', device), device.record.value.wheelKeys);
+    ? sendStep('setFnKeyData', device.deviceId, rowsOf('fn', device))
+    : sendStep('setKeyData', device.deviceId, rowsOf('normal', device), device.record.value.wheelKeys);
 
 /** Tells the user that a change is on the device. */
 export function confirmWrite() {
@@ -88,7 +87,7 @@ export const applyChange = (device: HeldDevice, change: () => Promise<boolean>) 
         return false;
       }
     };
-    const written = await orTell(attempt, () => $message.error(t('screen_text14')));
+    const written = await orTell(deviceId, attempt, () => $message.error(t('screen_text14')));
     if (written) {
       confirmWrite();
     } else {
@@ -122,7 +121,7 @@ export async function resetTravel(device: HeldDevice, matrixValues: number[]) {
   for (const value of known)
     for (const record of [copy[value], own?.[value]])
       if (record) Object.assign(record, { triggerKeyStroke, pressRT: 0, releaseRT: 0 });
-  if (!(await sendReport('setMagneticAxisRT', device.deviceId, copy)))
+  if (!(await sendStep('setMagneticAxisRT', device.deviceId, copy)))
     throw new Error('The travel was refused');
 }
 
@@ -137,7 +136,7 @@ async function freeDksSlots({ deviceId, record }: HeldDevice, slots: number[]) {
   const used = record.value.magneticAxisDKS;
   const left = used?.filter(({ index }) => !slots.includes(index));
   if (!left || left.length === used?.length) return;
-  if (!(await sendReport('setMagneticAxisDKSData', deviceId, left)))
+  if (!(await sendStep('setMagneticAxisDKSData', deviceId, left)))
     throw new Error('The keystrokes were refused');
 }
 
@@ -197,9 +196,9 @@ export async function resetKey(device: HeldDevice, layer: Layer, ...keys: Layout
   const cleared = await clearBindings(device, layer, keys);
   if (!(await writeLayer(device, layer))) return false;
   if (layer === 'fn') {
-    for (const { value } of cleared) await sendReport('getFnSingleKeyData', device.deviceId, value);
+    for (const { value } of cleared) await sendStep('getFnSingleKeyData', device.deviceId, value);
   } else if (pair) {
-    for (const { value } of cleared) await sendReport('getSingleKeyData', device.deviceId, value);
+    for (const { value } of cleared) await sendStep('getSingleKeyData', device.deviceId, value);
   }
   return true;
 }
@@ -228,6 +227,6 @@ export async function resetLayer(device: HeldDevice, layer: Layer, withWheelKeys
   if (layer === 'normal' && withWheelKeys)
     for (const key of device.record.value.wheelKeys ?? []) delete key.userKey;
   const written = await writeLayer(device, layer);
-  if (written && layer === 'fn') await sendReport('getFnKeyData', device.deviceId);
+  if (written && layer === 'fn') await sendStep('getFnKeyData', device.deviceId);
   return written;
 }

@@ -1,4 +1,4 @@
-import type { UserKey } from '@/config/protocols/records';
+import type { UserKey } from '@/records/deviceRecord';
 
 /** Names that are longer than a plain key is wide. */
 const shortNames: Record<string, string> = {

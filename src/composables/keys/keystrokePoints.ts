@@ -1,4 +1,4 @@
-import type { DksRecord } from '@/config/protocols/records';
+import type { DksRecord } from '@/records/deviceRecord';
 
 /**
  * The four points of a stroke, in tenths of a millimetre: two on the way down, and the same two depths on the way

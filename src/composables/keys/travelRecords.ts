@@ -1,6 +1,5 @@
-import type { LayoutKey } from '@/config/deviceConfig';
-import type { TravelRecord } from '@/config/protocols/records';
-import { sendReport } from '@/config/protocols/sendReport';
+import type { LayoutKey, TravelRecord } from '@/records/deviceRecord';
+import { sendStep } from '@/protocol/sendReport';
 import { shownDevice, type HeldDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
 
@@ -85,5 +84,5 @@ export async function changeTravel(
     const record = table[key.value];
     if (record) Object.assign(record, changes);
   }
-  return sendReport('setMagneticAxisRT', deviceId, table);
+  return sendStep('setMagneticAxisRT', deviceId, table);
 }

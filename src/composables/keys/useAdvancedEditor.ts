@@ -1,6 +1,5 @@
 import { computed, ref, watch } from 'vue';
-import type { LayoutKey } from '@/config/deviceConfig';
-import type { UserKey } from '@/config/protocols/records';
+import type { LayoutKey, UserKey } from '@/records/deviceRecord';
 import { holdDevice, type HeldDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
 import { unbind, type AdvancedKeyType } from './advancedBindings';

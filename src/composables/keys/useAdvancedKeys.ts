@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue';
 import { useProtocol } from '@/composables/useProtocol';
-import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
+import type { KeyRows, LayoutKey } from '@/records/deviceRecord';
 import { t } from '@/i18n';
 import { currentDevice } from '@/store/deviceTable';
 import { profileSwitchBus } from '@/store/profileSwitchBus';

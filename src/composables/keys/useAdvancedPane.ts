@@ -1,5 +1,4 @@
-import type { LayoutKey } from '@/config/deviceConfig';
-import type { UserKey } from '@/config/protocols/records';
+import type { LayoutKey, UserKey } from '@/records/deviceRecord';
 import type { TextKey } from '@/locales/textKey';
 import { holdDevice } from '@/store/heldDevice';
 import { useProtocolStore } from '@/store/protocolStore';

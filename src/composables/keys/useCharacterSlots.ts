@@ -1,5 +1,5 @@
 import { computed, ref, type Ref } from 'vue';
-import type { UserKey } from '@/config/protocols/records';
+import type { UserKey } from '@/records/deviceRecord';
 import type { TextKey } from '@/locales/textKey';
 import { protocolState } from '@/composables/useProtocol';
 

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue';
-import type { KeyChar } from '@/config/protocols/records';
+import type { KeyChar } from '@/records/deviceRecord';
 import { t } from '@/i18n';
 import { splitLegend } from './useKeyLabel';
 

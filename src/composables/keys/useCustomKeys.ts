@@ -1,7 +1,6 @@
 import { computed, ref, useTemplateRef, watch } from 'vue';
 import { useProtocol } from '@/composables/useProtocol';
-import type { WheelKey } from '@/config/deviceConfig';
-import type { UserKey } from '@/config/protocols/records';
+import type { UserKey, WheelKey } from '@/records/deviceRecord';
 import { t } from '@/i18n';
 import { holdDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue';
-import type { DksRecord } from '@/config/protocols/records';
-import { sendReport } from '@/config/protocols/sendReport';
+import type { DksRecord } from '@/records/deviceRecord';
+import { sendStep } from '@/protocol/sendReport';
 import { holdDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
 import { boundDksSlots } from './keyBindings';
@@ -69,7 +69,7 @@ export function useDksEditor(props: EditorProps, emit: EditorEvents) {
         action4States,
       } as DksRecord;
       const others = (record.value.magneticAxisDKS ?? []).filter((each) => each.index !== index.value);
-      return sendReport('setMagneticAxisDKSData', deviceId, plainCopy([...others, slot]));
+      return sendStep('setMagneticAxisDKSData', deviceId, plainCopy([...others, slot]));
     },
   });
 

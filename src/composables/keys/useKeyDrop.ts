@@ -1,5 +1,5 @@
 import { onUnmounted, ref, type Ref } from 'vue';
-import type { UserKey } from '@/config/protocols/records';
+import type { UserKey } from '@/records/deviceRecord';
 import { readDroppedAction } from './droppedAction';
 
 /** Takes the actions that are dropped on keys, and marks the key under a drag. */

@@ -1,5 +1,4 @@
-import type { LayoutKey } from '@/config/deviceConfig';
-import type { KeyChar, TriggerRecord, UserKey } from '@/config/protocols/records';
+import type { KeyChar, LayoutKey, TriggerRecord, UserKey } from '@/records/deviceRecord';
 import { t } from '@/i18n';
 import { currentDevice } from '@/store/deviceTable';
 import { protocolState } from '@/composables/useProtocol';

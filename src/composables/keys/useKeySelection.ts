@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue';
-import type { KeyRows } from '@/config/deviceConfig';
+import type { KeyRows } from '@/records/deviceRecord';
 import type { KeyPosition } from './keyBindings';
 
 /** Keys that players set together, by slot. */

@@ -1,5 +1,5 @@
 import { computed } from 'vue';
-import type { LayoutKey } from '@/config/deviceConfig';
+import type { LayoutKey } from '@/records/deviceRecord';
 import { usePendingChange } from '@/composables/usePendingChange';
 import { inTurn } from '@/store/changeQueue';
 import { plainCopy } from '@/utils/plainCopy';

@@ -2,7 +2,7 @@ import { holdDevice } from '@/store/heldDevice';
 import { mount } from '@vue/test-utils';
 import { expect, it, vi } from 'vitest';
 import { shallowReactive } from 'vue';
-import { sendReport } from '@/config/protocols/sendReport';
+import { sendReport } from '@/protocol/sendReport';
 import { useProtocol } from '@/composables/useProtocol';
 import { openKeyboard } from '../../../tests/openKeyboard';
 import { changesWritten } from '@/store/changeQueue';

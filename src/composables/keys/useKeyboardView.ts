@@ -1,7 +1,6 @@
 import { useEventListener, useThrottleFn } from '@vueuse/core';
 import { computed, reactive, ref } from 'vue';
-import type { KeyRows, LayoutKey } from '@/config/deviceConfig';
-import type { TravelRecord, TriggerRecord, UserKey } from '@/config/protocols/records';
+import type { KeyRows, LayoutKey, TravelRecord, TriggerRecord, UserKey } from '@/records/deviceRecord';
 import { t } from '@/i18n';
 import { holdDevice } from '@/store/heldDevice';
 import { isKeyChanged as isChanged } from './isKeyChanged';

@@ -1,6 +1,5 @@
 import { computed, ref } from 'vue';
-import type { WheelKey } from '@/config/deviceConfig';
-import type { UserKey } from '@/config/protocols/records';
+import type { UserKey, WheelKey } from '@/records/deviceRecord';
 import { t } from '@/i18n';
 import { isWheelKeyChanged } from './isKeyChanged';
 import { useKeyDrop } from './useKeyDrop';

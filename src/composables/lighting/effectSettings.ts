@@ -1,7 +1,7 @@
 import type { Ref } from 'vue';
 import type { KeyboardConfig } from '@/config/deviceConfig';
-import type { LightingMode } from '@/config/protocols/default/lightingModes';
-import type { Rgb } from '@/config/protocols/records';
+import type { LightingMode } from '@/protocol/default/lightingModes';
+import type { Rgb } from '@/records/deviceRecord';
 import { t } from '@/i18n';
 import type { PickedColor } from './useColorPicker';
 

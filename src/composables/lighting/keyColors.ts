@@ -1,5 +1,4 @@
-import type { KeyRows } from '@/config/deviceConfig';
-import type { KeyColor } from '@/config/protocols/records';
+import type { KeyColor, KeyRows } from '@/records/deviceRecord';
 
 export const BLACK: Readonly<KeyColor> = { red: 0, green: 0, blue: 0 };
 

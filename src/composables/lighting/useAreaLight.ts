@@ -1,8 +1,8 @@
 import { computed } from 'vue';
 import { usePendingChange } from '@/composables/usePendingChange';
 import { useProtocol } from '@/composables/useProtocol';
-import type { AreaLight } from '@/config/protocols/records';
-import { sendReport } from '@/config/protocols/sendReport';
+import type { AreaLight } from '@/records/deviceRecord';
+import { sendReport } from '@/protocol/sendReport';
 import { limitsOf } from './effectSettings';
 import type { PickedColor } from './useColorPicker';
 import type { LightingPage } from './useLighting';

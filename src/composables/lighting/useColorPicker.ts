@@ -1,6 +1,6 @@
 import { useResizeObserver } from '@vueuse/core';
 import { computed, nextTick, onMounted, onUnmounted, reactive, ref, shallowRef, watch, type Ref } from 'vue';
-import type { Rgb } from '@/config/protocols/records';
+import type { Rgb } from '@/records/deviceRecord';
 import { convertHsvToRgb, convertRgbToHsv, hexToRgb, rgbToHex } from '@/utils/colors';
 
 export const COLOR_PICKER_PRESETS = [

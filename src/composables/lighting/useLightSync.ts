@@ -1,9 +1,9 @@
 import { shallowRef, watch, type Ref } from 'vue';
 import { tryOnScopeDispose } from '@vueuse/core';
 import type { KeyboardConfig } from '@/config/deviceConfig';
-import { reportSizeOf } from '@/config/protocols/engine';
-import type { KeyColor } from '@/config/protocols/records';
-import { sendReport } from '@/config/protocols/sendReport';
+import { reportSizeOf } from '@/protocol/engine';
+import type { KeyColor } from '@/records/deviceRecord';
+import { sendReport } from '@/protocol/sendReport';
 import { devices } from '@/store/deviceTable';
 import { protocolState } from '@/composables/useProtocol';
 import { recordOf } from '@/store/protocolStore';

@@ -4,7 +4,7 @@ import { defineComponent, h } from 'vue';
 import { kavri1k, kavri8k, receiver } from '~sim/index';
 import { useProtocol } from '@/composables/useProtocol';
 import type { KeyboardConfig } from '@/config/deviceConfig';
-import { sendReport } from '@/config/protocols/sendReport';
+import { sendReport } from '@/protocol/sendReport';
 import { showCompleteRead } from '@/devices/completeRead';
 import { devices } from '@/store/deviceTable';
 import { profileSwitchBus } from '@/store/profileSwitchBus';

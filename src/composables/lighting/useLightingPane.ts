@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue';
 import { useProtocol } from '@/composables/useProtocol';
-import type { KeyColor, LedEffect } from '@/config/protocols/records';
-import { sendReport } from '@/config/protocols/sendReport';
+import type { KeyColor, LedEffect } from '@/records/deviceRecord';
+import { sendReport } from '@/protocol/sendReport';
 import { t } from '@/i18n';
 import { plainCopy } from '@/utils/plainCopy';
 import { BLACK } from './keyColors';

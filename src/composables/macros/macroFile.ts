@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { MacroItem, MacroStep } from '@/composables/useProtocol';
-import { exportJsonFile } from '@/utils/files';
+import { exportJsonFile } from '@/shell/files';
 import { KEY_STEP } from './macroSteps';
 
 /** The device keeps delays in 16 bits. */

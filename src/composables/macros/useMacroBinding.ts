@@ -9,7 +9,7 @@ import {
   type Layer,
 } from '@/composables/keys/keyBindings';
 import { setMouseButton } from '@/composables/mouse/mouseButtons';
-import type { UserKey } from '@/config/protocols/records';
+import type { UserKey } from '@/records/deviceRecord';
 import { t } from '@/i18n';
 import { holdDevice } from '@/store/heldDevice';
 import type { MacroItem } from '@/composables/useProtocol';

@@ -1,6 +1,5 @@
-import type { MouseButton } from '@/config/deviceConfig';
-import { MouseType } from '@/config/protocols/mouse/characters';
-import type { UserKey } from '@/config/protocols/records';
+import type { MouseButton, UserKey } from '@/records/deviceRecord';
+import { MouseType } from '@/protocol/mouse/characters';
 import { t } from '@/i18n';
 import type { TextKey } from '@/locales/textKey';
 import { protocolState } from '@/composables/useProtocol';

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { effectScope } from 'vue';
 import type { SimulatedMouse } from '~sim/index';
-import { basicChars, buildComboChar, mouseFireChar } from '@/config/protocols/mouse/characters';
-import type { UserKey } from '@/config/protocols/records';
+import { basicChars, buildComboChar, mouseFireChar } from '@/protocol/mouse/characters';
+import type { UserKey } from '@/records/deviceRecord';
 import { quietConsole } from '../../../tests/openKeyboard';
 import { openMouse } from '../../../tests/openMouse';
 import { getButtonDetail, getButtonLabel } from './buttonLabels';

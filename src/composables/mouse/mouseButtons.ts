@@ -1,6 +1,5 @@
-import type { MouseButton } from '@/config/deviceConfig';
-import type { UserKey } from '@/config/protocols/records';
-import { sendReport } from '@/config/protocols/sendReport';
+import type { MouseButton, UserKey } from '@/records/deviceRecord';
+import { sendStep } from '@/protocol/sendReport';
 import type { HeldDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
 
@@ -21,5 +20,5 @@ export function setMouseButton(mouse: HeldDevice, value: number, action: UserKey
   const button = buttons.find((each) => each.value === value);
   if (!button) return Promise.resolve(false);
   button.userKey = plainCopy(action);
-  return sendReport('setKeyData', mouse.deviceId, buttons);
+  return sendStep('setKeyData', mouse.deviceId, buttons);
 }

@@ -1,7 +1,7 @@
 import { computed, type Ref } from 'vue';
 import { usePendingChange } from '@/composables/usePendingChange';
-import type { MouseStorage } from '@/config/protocols/records';
-import { sendReport } from '@/config/protocols/sendReport';
+import type { MouseStorage } from '@/records/deviceRecord';
+import { sendReport } from '@/protocol/sendReport';
 import { holdDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
 

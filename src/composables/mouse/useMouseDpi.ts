@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue';
-import type { DpiLevel } from '@/config/protocols/records';
+import type { DpiLevel } from '@/records/deviceRecord';
 import { hexToRgb, rgbToHex } from '@/utils/colors';
 import { useMouseBlock } from './useMouseBlock';
 

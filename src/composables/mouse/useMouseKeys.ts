@@ -1,19 +1,12 @@
 import { computed, ref } from 'vue';
 import { applyChange } from '@/composables/keys/keyBindings';
-import type { MouseButton } from '@/config/deviceConfig';
-import {
-  basicChars,
-  consumerChars,
-  extendChars,
-  mouseChars,
-  MouseType,
-} from '@/config/protocols/mouse/characters';
-import { FACTORY_RESET_TYPE } from '@/config/protocols/mouse/commands';
-import type { UserKey } from '@/config/protocols/records';
-import { sendReport } from '@/config/protocols/sendReport';
+import type { MouseButton, UserKey } from '@/records/deviceRecord';
+import { basicChars, consumerChars, extendChars, mouseChars, MouseType } from '@/protocol/mouse/characters';
+import { FACTORY_RESET_TYPE } from '@/protocol/mouse/commands';
+import { sendStep } from '@/protocol/sendReport';
 import { t } from '@/i18n';
 import { holdDevice } from '@/store/heldDevice';
-import { confirm } from '@/utils/confirm';
+import { confirm } from '@/shell/confirm';
 import { mouseButtonsOf, setMouseButton } from './mouseButtons';
 
 const basicList = [...mouseChars, ...consumerChars];
@@ -53,8 +46,8 @@ export function useMouseKeys() {
     const isReset = await applyChange(
       device,
       async () =>
-        (await sendReport('factoryReset', deviceId, FACTORY_RESET_TYPE.KEY_RESET)) &&
-        (await sendReport('getKeyData', deviceId)) !== null,
+        (await sendStep('factoryReset', deviceId, FACTORY_RESET_TYPE.KEY_RESET)) &&
+        (await sendStep('getKeyData', deviceId)) !== null,
     );
     if (isReset) selectedButtonValue.value = undefined;
   }

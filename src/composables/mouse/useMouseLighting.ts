@@ -1,6 +1,6 @@
 import { computed } from 'vue';
 import type { Choice } from '@/composables/lighting/effectSettings';
-import type { MouseLedEffect } from '@/config/protocols/records';
+import type { MouseLedEffect } from '@/records/deviceRecord';
 import { t } from '@/i18n';
 import type { TextKey } from '@/locales/textKey';
 import { useMouseBlock } from './useMouseBlock';

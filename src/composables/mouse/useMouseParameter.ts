@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue';
 import type { Choice } from '@/composables/lighting/effectSettings';
 import type { MouseConfig } from '@/config/deviceConfig';
-import type { MouseGameModeInfo } from '@/config/protocols/records';
+import type { MouseGameModeInfo } from '@/records/deviceRecord';
 import { holdDevice } from '@/store/heldDevice';
 import { useMouseBlock } from './useMouseBlock';
 

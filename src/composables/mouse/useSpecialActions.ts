@@ -4,8 +4,8 @@ import {
   comboKeyChars,
   comboModifierChars,
   mouseFireChar,
-} from '@/config/protocols/mouse/characters';
-import type { UserKey } from '@/config/protocols/records';
+} from '@/protocol/mouse/characters';
+import type { UserKey } from '@/records/deviceRecord';
 import { t } from '@/i18n';
 
 /** Actions that are put together by hand: rapid fire, and a key with modifiers. */

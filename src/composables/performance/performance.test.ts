@@ -4,7 +4,7 @@ import { openKeyboard, quietConsole } from '../../../tests/openKeyboard';
 import { changesWritten } from '@/store/changeQueue';
 import { keysOf, resetKey } from '@/composables/keys/keyBindings';
 import type { KeyboardConfig } from '@/config/deviceConfig';
-import { sendReport } from '@/config/protocols/sendReport';
+import { sendReport } from '@/protocol/sendReport';
 import { devices } from '@/store/deviceTable';
 import { holdDevice } from '@/store/heldDevice';
 import { useProtocolStore } from '@/store/protocolStore';

@@ -1,5 +1,5 @@
 import type { KeyboardConfig, TravelMode } from '@/config/deviceConfig';
-import type { TravelRecord } from '@/config/protocols/records';
+import type { TravelRecord } from '@/records/deviceRecord';
 
 /** The user's own settings of each key, which holds no values itself. */
 export const CUSTOM_MODE = 'custom';

@@ -1,9 +1,9 @@
 import { tryOnScopeDispose, useEventListener, useThrottleFn } from '@vueuse/core';
 import { computed, ref, shallowRef, watch } from 'vue';
 import { sensitivityLimits } from '@/composables/keys/travelRecords';
-import type { LayoutKey } from '@/config/deviceConfig';
-import type { CalibrationSample } from '@/config/protocols/default/calibration';
-import { sendReport } from '@/config/protocols/sendReport';
+import type { LayoutKey } from '@/records/deviceRecord';
+import type { CalibrationSample } from '@/protocol/default/calibration';
+import { sendReport } from '@/protocol/sendReport';
 import { devices } from '@/store/deviceTable';
 import type { HeldDevice } from '@/store/heldDevice';
 import { surfaces } from '@/styles/theme';

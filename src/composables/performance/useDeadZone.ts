@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue';
 import { usePendingChange } from '@/composables/usePendingChange';
-import { sendReport } from '@/config/protocols/sendReport';
+import { sendReport } from '@/protocol/sendReport';
 import { inTurn } from '@/store/changeQueue';
 import type { HeldDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';

@@ -2,15 +2,15 @@ import { usePreferredDark } from '@vueuse/core';
 import type { GlobalTheme, NDateLocale, NLocale } from 'naive-ui';
 import { defineStore } from 'pinia';
 import { computed, shallowRef, watch, watchEffect } from 'vue';
+import { build } from '@/config/build';
 import { loadLocale, shownLocale, storedLocale } from '@/i18n';
 import { getLanguage, type LanguageKey } from '@/i18n/languages';
-import { getLayoutName, type LayoutName } from '@/layout/layouts';
 import { applyStyleVariables, themeOverridesOf } from '@/styles/theme';
 import { usePersistedRef } from '@/store/persisted';
 
 export type ThemeMode = 'auto' | 'dark' | 'light';
 
-/** Language, theme and layout of the program. */
+/** Language and theme of the program. */
 export const useAppStore = defineStore('app', () => {
   const locale = storedLocale;
   const toolkitLocale = shallowRef<NLocale | null>(null);
@@ -39,9 +39,8 @@ export const useAppStore = defineStore('app', () => {
   const toolkitTheme = computed(() => (theme.value ? darkToolkit.value : null));
   const themeOverrides = computed(() => themeOverridesOf(theme.value));
 
-  const currentLayout = getLayoutName();
   const root = document.documentElement;
-  root.dataset.theme = currentLayout;
+  root.dataset.theme = build.layout;
   watchEffect(
     () => {
       root.classList.toggle('dark', theme.value);
@@ -57,9 +56,6 @@ export const useAppStore = defineStore('app', () => {
     await loadLocale(key);
   }
 
-  /** The layout is fixed when the program is built. */
-  function setLayout(_name: LayoutName) {}
-
   return {
     locale,
     toolkitLocale,
@@ -68,8 +64,6 @@ export const useAppStore = defineStore('app', () => {
     themeMode,
     toolkitTheme,
     themeOverrides,
-    currentLayout,
     setLocale,
-    setLayout,
   };
 });

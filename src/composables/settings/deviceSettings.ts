@@ -1,5 +1,5 @@
 import type { KeyboardConfig } from '@/config/deviceConfig';
-import type { GameModeInfo } from '@/config/protocols/records';
+import type { GameModeInfo } from '@/records/deviceRecord';
 import type { TextKey } from '@/locales/textKey';
 
 /** The device settings as their controls hold them. */

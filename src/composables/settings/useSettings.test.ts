@@ -1,13 +1,13 @@
 import { flushPromises, mount } from '@vue/test-utils';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { KeyboardConfig } from '@/config/deviceConfig';
-import type { GameModeInfo } from '@/config/protocols/records';
+import type { GameModeInfo } from '@/records/deviceRecord';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { useProtocolStore } from '@/store/protocolStore';
 import { useSettings } from './useSettings';
 
 const sent = vi.hoisted(() => vi.fn(async () => true));
-vi.mock('@/config/protocols/sendReport', () => ({ sendReport: sent }));
+vi.mock('@/protocol/sendReport', () => ({ sendReport: sent }));
 vi.mock('vue-router', async (original) => ({
   ...(await original<object>()),
   useRouter: () => ({ back: vi.fn() }),

@@ -1,9 +1,8 @@
-import { clear } from 'idb-keyval';
 import { computed, reactive, ref, toRefs } from 'vue';
 import { useRouter } from 'vue-router';
 import type { EnduranceMode } from '@/config/deviceConfig';
 import { useLatestWrite } from '@/composables/useLatestWrite';
-import { sendReport } from '@/config/protocols/sendReport';
+import { sendReport } from '@/protocol/sendReport';
 import { useFirmwareUpdate } from '@/devices/firmware/useFirmwareUpdate';
 import { useOtaUpdate } from '@/devices/firmware/useOtaUpdate';
 import { updateCurrentProfile } from '@/devices/profiles';
@@ -13,7 +12,6 @@ import { holdDevice } from '@/store/heldDevice';
 import { getAssetUrl } from '@/utils/assets';
 import { plainCopy } from '@/utils/plainCopy';
 import { throttleFn } from '@/utils/timing';
-import { useAppStore } from './appStore';
 import {
   forceReportRate,
   keyDelayList,
@@ -35,7 +33,6 @@ const ESPORTS = 3;
 
 /** Theme and language of the program, the settings that the device keeps, reset and update. */
 export function useSettings() {
-  const app = useAppStore();
   const router = useRouter();
   // The page belongs to the device that was current when it was opened.
   const { deviceId, record, keyboardConfig } = holdDevice();
@@ -131,13 +128,6 @@ export function useSettings() {
   ]);
   const activeMenu = ref(0);
 
-  async function handleClearStorage() {
-    localStorage.clear();
-    await clear();
-    for (const device of await navigator.hid.getDevices()) await device.forget();
-    location.reload();
-  }
-
   return {
     ...toRefs(settings),
     ...useThemeChoice(),
@@ -172,14 +162,6 @@ export function useSettings() {
     handleUpdate,
     // Where the program was opened on this page there is nothing to go back to.
     handleBack: () => (router.options.history.state.back ? router.back() : void router.replace('/')),
-    handleClearStorage,
     handleHelp: () => void window.open(keyboardConfig?.settingsConfig?.helpLink),
-    isTestMode: false,
-    currentLayout: app.currentLayout,
-    layoutList: [
-      { value: 'tech', label: '新版 (tech)' },
-      { value: 'classic', label: '旧版 (classic)' },
-    ],
-    setLayout: app.setLayout,
   };
 }

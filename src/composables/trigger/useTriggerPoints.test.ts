@@ -4,8 +4,8 @@ import { openKeyboard, quietConsole } from '../../../tests/openKeyboard';
 import { changesWritten } from '@/store/changeQueue';
 import { keysOf } from '@/composables/keys/keyBindings';
 import { useProtocol } from '@/composables/useProtocol';
-import type { UserKey } from '@/config/protocols/records';
-import { sendReport } from '@/config/protocols/sendReport';
+import type { UserKey } from '@/records/deviceRecord';
+import { sendReport } from '@/protocol/sendReport';
 import { TWO_STAGE, useTriggerPoints } from './useTriggerPoints';
 
 const [A, S, D, ESCAPE] = [49, 50, 51, 1];

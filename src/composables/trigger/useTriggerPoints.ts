@@ -3,8 +3,8 @@ import { freeKeys, keysAt } from '@/composables/keys/keyBindings';
 import { useKeySelection } from '@/composables/keys/useKeySelection';
 import { useKeyTable } from '@/composables/keys/useKeyTable';
 import { useProtocol } from '@/composables/useProtocol';
-import type { TriggerRecord } from '@/config/protocols/records';
-import { sendReport } from '@/config/protocols/sendReport';
+import type { TriggerRecord } from '@/records/deviceRecord';
+import { sendReport } from '@/protocol/sendReport';
 import { holdDevice } from '@/store/heldDevice';
 
 export type TriggerStage = 'T1' | 'T2';

@@ -1,4 +1,4 @@
-import type { KeyRows, LayoutKey } from '../deviceConfig';
+import type { KeyRows, LayoutKey } from '@/records/deviceRecord';
 import { key, layout84 } from './layout84';
 
 const withTokens = (keys: LayoutKey[] = [], className: string) =>

@@ -1,4 +1,4 @@
-import type { KeyRows, LayoutKey } from '../deviceConfig';
+import type { KeyRows, LayoutKey } from '@/records/deviceRecord';
 
 export const key = (name: string, value: number, keyCode = 0, code = '', className = ''): LayoutKey => ({
   className,

@@ -1,4 +1,4 @@
-import type { WheelKey } from '../deviceConfig';
+import type { WheelKey } from '@/records/deviceRecord';
 
 /** `knob-dot` and `knob-mirrored` are drawn by the knob panel. */
 export const volumeKnob: WheelKey[] = [

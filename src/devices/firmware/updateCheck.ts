@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue';
 import { build } from '@/config/build';
 import type { ConnectType } from '@/config/deviceConfig';
-import type { DeviceInfo } from '@/config/protocols/records';
+import type { DeviceInfo } from '@/records/deviceRecord';
 import type { FirmwareUpdateEntry } from '@/services/api/firmware';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 

@@ -2,8 +2,8 @@ import { t } from '@/i18n';
 import type { TextKey } from '@/locales/textKey';
 import { devices } from '@/store/deviceTable';
 import { waitMs } from '@/utils/timing';
-import { shell } from '../shell';
-import { useHidDevicesStore } from '../store';
+import { shell } from '@/devices/shell';
+import { useHidDevicesStore } from '@/devices/store';
 import { dialogs } from './dialogs';
 
 /** A failure with a text of its own for the user. */

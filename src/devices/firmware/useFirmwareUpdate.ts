@@ -1,6 +1,6 @@
 import type { FirmwareUpdateEntry } from '@/services/api/firmware';
 import { currentDeviceId, devices } from '@/store/deviceTable';
-import { getFileNameFromUrl, saveBlobAsFile } from '@/utils/files';
+import { getFileNameFromUrl, saveBlobAsFile } from '@/shell/files';
 import { offerUpdate } from './dialogs';
 import { fetchFirmwareImage } from './image';
 import { initIspLibrary, programChip } from './programmer';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { kavri1k, plugIn, type SimulatedHid, type SimulatedKeyboard } from '~sim/index';
-import { setLinkLossHandler } from '@/config/protocols/transport';
+import { setLinkLossHandler } from '@/protocol/transport';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { shell } from '../shell';
 import { useHidDevicesStore } from '../store';

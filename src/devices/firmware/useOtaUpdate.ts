@@ -1,10 +1,10 @@
-import type { DeviceInfo } from '@/config/protocols/records';
-import type { BareArguments, OperationName } from '@/config/protocols/operations';
-import { sendReportFromDevice } from '@/config/protocols/sendReport';
+import type { DeviceInfo } from '@/records/deviceRecord';
+import type { BareArguments, OperationName } from '@/protocol/operations';
+import { sendReportFromDevice } from '@/protocol/sendReport';
 import { t } from '@/i18n';
 import type { FirmwareUpdateEntry } from '@/services/api/firmware';
 import { currentDeviceId, devices } from '@/store/deviceTable';
-import { getFileNameFromUrl } from '@/utils/files';
+import { getFileNameFromUrl } from '@/shell/files';
 import { waitMs } from '@/utils/timing';
 import { offerUpdate, watchDisconnect } from './dialogs';
 import { fetchFirmwareImage } from './image';

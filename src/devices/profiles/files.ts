@@ -1,5 +1,5 @@
 import { recordOf } from '@/store/protocolStore';
-import { exportJsonFile } from '@/utils/files';
+import { exportJsonFile } from '@/shell/files';
 import { withLibrary, writeLibrary, type Profile } from './library';
 import { OtherDeviceError, readProfileFile } from './profileFile';
 import { installProfile } from './switching';

@@ -1,6 +1,6 @@
 import { get, set } from 'idb-keyval';
 import { shallowRef, type ShallowRef } from 'vue';
-import type { DeviceInfo, DeviceStorage } from '@/config/protocols/records';
+import type { DeviceInfo, DeviceStorage } from '@/records/deviceRecord';
 import { isDeviceRecord } from '@/store/isDeviceRecord';
 import { recordOf } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';

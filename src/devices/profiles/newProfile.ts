@@ -1,6 +1,6 @@
 import type { KeyboardConfig } from '@/config/deviceConfig';
-import { decodeKeyLayer } from '@/config/protocols/default/keyActions';
-import type { DeviceStorage, TravelRecord } from '@/config/protocols/records';
+import { decodeKeyLayer } from '@/protocol/default/keyActions';
+import type { DeviceStorage, TravelRecord } from '@/records/deviceRecord';
 import { devices } from '@/store/deviceTable';
 import { recordOf, useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';

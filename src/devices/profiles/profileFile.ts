@@ -1,4 +1,4 @@
-import type { KeyRows } from '@/config/deviceConfig';
+import type { KeyRows } from '@/records/deviceRecord';
 import { devices } from '@/store/deviceTable';
 import { DEFAULT_PROFILE_NAME, type Profile } from './library';
 

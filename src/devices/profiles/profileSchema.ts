@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { userKeySchema, type DeviceStorage } from '@/config/protocols/records';
+import { userKeySchema, type DeviceStorage } from '@/records/deviceRecord';
 
 /** Fields that have to be numbers; the others of a record may differ from one program version to the next. */
 const numbers = (...fields: string[]) => v.looseObject(v.entriesFromList(fields, v.number()));

@@ -1,6 +1,6 @@
-import type { DeviceStorage } from '@/config/protocols/records';
-import type { Command } from '@/config/protocols/operations';
-import { sendStep } from '@/config/protocols/sendReport';
+import type { DeviceStorage } from '@/records/deviceRecord';
+import type { Command } from '@/protocol/operations';
+import { sendStep } from '@/protocol/sendReport';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { recordOf, recordRenewals } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';

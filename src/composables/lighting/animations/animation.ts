@@ -1,8 +1,7 @@
 import * as v from 'valibot';
 import { BLACK } from '@/composables/animations/frames';
 import { DEFAULT_SPEED, durationOf, headOf, MAX_SPEED, MIN_SPEED } from '@/composables/animations/speed';
-import type { KeyRows } from '@/config/deviceConfig';
-import type { Rgb } from '@/config/protocols/records';
+import type { KeyRows, Rgb } from '@/records/deviceRecord';
 import type { TextKey } from '@/locales/textKey';
 import { hexToRgb } from '@/utils/colors';
 

@@ -1,6 +1,6 @@
 import { get } from 'idb-keyval';
 import { createLibrary } from '@/composables/animations/createLibrary';
-import type { KeyRows } from '@/config/deviceConfig';
+import type { KeyRows } from '@/records/deviceRecord';
 import { getAssetUrl } from '@/utils/assets';
 import { readAnimation, type GifLightingItem } from './animation';
 

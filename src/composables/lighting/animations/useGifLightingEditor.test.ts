@@ -1,7 +1,7 @@
 import { get, set } from 'idb-keyval';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { effectScope } from 'vue';
-import type { KeyRows } from '@/config/deviceConfig';
+import type { KeyRows } from '@/records/deviceRecord';
 import type { GifLightingItem } from './animation';
 import { shiftFrame, type Direction } from '@/composables/animations/shiftFrame';
 import { useGifLightingEditor } from './useGifLightingEditor';

@@ -3,8 +3,7 @@ import { useAnimationEditor, type AnimationEditorEvents } from '@/composables/an
 import type { KeyPosition } from '@/composables/keys/keyBindings';
 import { useKeySelection } from '@/composables/keys/useKeySelection';
 import type { PickedColor } from '@/composables/lighting/useColorPicker';
-import type { KeyRows } from '@/config/deviceConfig';
-import type { DeviceInfo } from '@/config/protocols/records';
+import type { DeviceInfo, KeyRows } from '@/records/deviceRecord';
 import { frameLimitOf, frameTimeOf, type GifLightingItem } from './animation';
 import { loadAnimation, saveAnimation } from './library';
 

@@ -1,4 +1,4 @@
-import type { Rgb } from '@/config/protocols/records';
+import type { Rgb } from '@/records/deviceRecord';
 import type { TextKey } from '@/locales/textKey';
 import { convertHsvToRgb, hexToRgb } from '@/utils/colors';
 import type { Size } from './board';

@@ -1,5 +1,5 @@
 import type { GridPosition } from '@/config/deviceConfig';
-import type { Rgb } from '@/config/protocols/records';
+import type { Rgb } from '@/records/deviceRecord';
 import { convertHsvToRgb } from '@/utils/colors';
 import type { KeyColorGrid } from '../streams/keyColorGrid';
 import type { MusicBoard } from './board';

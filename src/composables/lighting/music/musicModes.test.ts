@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import type { LayoutKey, MusicConfig } from '@/config/deviceConfig';
+import type { MusicConfig } from '@/config/deviceConfig';
+import type { LayoutKey } from '@/records/deviceRecord';
 import { keyboardConfig } from '@/config/keyboards/kavri/14502-10059-KAVRI 8K';
 import { musicBackgrounds } from './backgrounds';
 import { musicBoardOf } from './board';

@@ -1,6 +1,6 @@
 import { computed } from 'vue';
 import { usePendingChange } from '@/composables/usePendingChange';
-import { sendReport } from '@/config/protocols/sendReport';
+import { sendReport } from '@/protocol/sendReport';
 import type { TextKey } from '@/locales/textKey';
 import { waitMs } from '@/utils/timing';
 import type { LightingPage } from '../useLighting';

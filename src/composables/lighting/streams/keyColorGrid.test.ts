@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { LayoutKey } from '@/config/deviceConfig';
+import type { LayoutKey } from '@/records/deviceRecord';
 import { keyboardConfig } from '@/config/keyboards/kavri/14502-10059-KAVRI 8K';
 import { buildKeyColorFrame, createKeyColorGrid, getKeyGridColumn, toKeyColors } from './keyColorGrid';
 

@@ -1,6 +1,6 @@
 import type { KeyboardConfig } from '@/config/deviceConfig';
-import type { KeyColorFrame } from '@/config/protocols/default/liveColors';
-import type { Rgb } from '@/config/protocols/records';
+import type { KeyColorFrame } from '@/protocol/default/liveColors';
+import type { Rgb } from '@/records/deviceRecord';
 import { toCssColor, type KeyColors } from '../keyColors';
 
 /** What a stream draws on: a cell for each place of the keyboard, by row and column. */

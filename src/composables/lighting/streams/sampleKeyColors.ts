@@ -1,5 +1,5 @@
 import type { KeyboardConfig } from '@/config/deviceConfig';
-import type { Rgb } from '@/config/protocols/records';
+import type { Rgb } from '@/records/deviceRecord';
 import { BLACK, columnsOfRow, createKeyColorGrid, type KeyColorGrid } from './keyColorGrid';
 
 type Picture = Pick<ImageData, 'width' | 'height' | 'data'>;

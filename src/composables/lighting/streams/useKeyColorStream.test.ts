@@ -3,7 +3,7 @@ import { effectScope, shallowRef } from 'vue';
 import { devices } from '@/store/deviceTable';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 // Loaded before time is faked, which a first use would wait for.
-import '@/config/protocols/default';
+import '@/protocol/default';
 import { openKeyboard } from '../../../../tests/openKeyboard';
 import type { KeyColors } from '../keyColors';
 import { createKeyColorGrid } from './keyColorGrid';

@@ -1,5 +1,5 @@
-import type { KeyColorFrame } from '@/config/protocols/default/liveColors';
-import { sendReport } from '@/config/protocols/sendReport';
+import type { KeyColorFrame } from '@/protocol/default/liveColors';
+import { sendReport } from '@/protocol/sendReport';
 import { buildKeyColorFrame, toKeyColors, type KeyColorGrid } from './keyColorGrid';
 import { useFrameLoop, type StreamPage } from './useFrameLoop';
 

@@ -1,5 +1,5 @@
 import { BLACK } from '@/composables/animations/frames';
-import type { Rgb } from '@/config/protocols/records';
+import type { Rgb } from '@/records/deviceRecord';
 import { convertHsvToRgb, rgbToHex } from '@/utils/colors';
 import { TEXT_GLYPHS } from './glyphs';
 import type { LedScreen } from './ledAnimation';

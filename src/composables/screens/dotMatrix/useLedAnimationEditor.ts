@@ -1,5 +1,5 @@
 import { useAnimationEditor, type AnimationEditorEvents } from '@/composables/animations/useAnimationEditor';
-import type { DeviceInfo } from '@/config/protocols/records';
+import type { DeviceInfo } from '@/records/deviceRecord';
 import { ledFrameLimitOf, ledFrameTimeOf, type LedAnimation, type LedScreen } from './ledAnimation';
 import type { LedLibrary } from './ledLibrary';
 import { useTextRecording } from './useTextRecording';

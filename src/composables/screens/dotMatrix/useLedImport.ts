@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { computed, ref } from 'vue';
-import type { DeviceInfo } from '@/config/protocols/records';
+import type { DeviceInfo } from '@/records/deviceRecord';
 import { t } from '@/i18n';
 import { getAssetUrl } from '@/utils/assets';
 import { ledFrameLimitOf, type LedAnimation, type LedScreen } from './ledAnimation';

@@ -1,7 +1,7 @@
 import { tryOnScopeDispose } from '@vueuse/core';
 import { ref } from 'vue';
-import { orTell } from '@/config/protocols/failures';
-import { sendReport } from '@/config/protocols/sendReport';
+import { orTell } from '@/devices/orTell';
+import { sendReport } from '@/protocol/sendReport';
 import { t } from '@/i18n';
 import { devices } from '@/store/deviceTable';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
@@ -39,6 +39,7 @@ export function useLiveWidget(deviceId: string, feed: WidgetFeed) {
     if (isClosed) return true;
     const { signal } = (running = new AbortController());
     const isTaken = await orTell(
+      deviceId,
       () => send(widget),
       () => $message.error(t('screen_text14')),
     );

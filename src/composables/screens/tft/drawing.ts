@@ -68,7 +68,7 @@ const star = Array.from({ length: 10 }, (_, corner) => {
 export const drawingTools: DrawingTool[] = [
   { name: 'draw', icon: 'i-carbon:paint-brush', label: 'tft_tool_draw', isLine: true, pathOf: freehand },
   { name: 'line', icon: 'i-carbon:line-thin', label: 'tft_tool_line', isLine: true, pathOf: line },
-  { name: 'arrow', icon: 'i-carbon:arrow-up-right', label: 'tft_tool_arrow', isLine: true, pathOf: arrow },
+  { name: 'arrow', icon: 'i-carbon:arrow-up-right', label: 'r7c7_text12', isLine: true, pathOf: arrow },
   {
     name: 'rectangle',
     icon: 'i-carbon:square-outline',

@@ -1,5 +1,5 @@
 import type { KeyboardConfig } from '@/config/deviceConfig';
-import type { DeviceInfo } from '@/config/protocols/records';
+import type { DeviceInfo } from '@/records/deviceRecord';
 
 export type TftScreen = NonNullable<KeyboardConfig['tftConfig']>;
 

@@ -1,4 +1,4 @@
-import type { DeviceInfo } from '@/config/protocols/records';
+import type { DeviceInfo } from '@/records/deviceRecord';
 import { createPictureReader } from '@/utils/gif/tftFrames';
 import { rgbaToRgb565Frame, transformRgb565Frames } from '@/utils/pixels';
 import { waitMs } from '@/utils/timing';

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch, type Ref } from 'vue';
 import { t } from '@/i18n';
-import { confirm } from '@/utils/confirm';
+import { confirm } from '@/shell/confirm';
 import { fitInto, loadImage } from '@/utils/gif/tftFrames';
 import { drawingTools, type Pen, type Point } from './drawing';
 import type { TftLibrary } from './useTftLibrary';

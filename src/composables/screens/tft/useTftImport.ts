@@ -1,6 +1,6 @@
 import { useLongWork } from '@/composables/animations/useLongWork';
 import { t } from '@/i18n';
-import { chooseFile, getImageSize } from '@/utils/files';
+import { chooseFile, getImageSize } from '@/shell/files';
 import { MAX_SIDE, readGifSize } from '@/utils/gif/readGif';
 import {
   importGifToTftFrames,

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue';
 import { tellStoreFailure } from '@/composables/animations/tellStoreFailure';
 import { t } from '@/i18n';
-import { confirm } from '@/utils/confirm';
+import { confirm } from '@/shell/confirm';
 import { loadTftLibrary, saveTftLibrary, type TftAnimation, type TftFrameData } from './library';
 import type { TftScreen } from './tftScreen';
 

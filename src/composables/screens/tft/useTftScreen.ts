@@ -1,10 +1,10 @@
 import { computed, ref, watch } from 'vue';
 import { useUpload } from '@/composables/animations/useUpload';
-import { sendReport } from '@/config/protocols/sendReport';
+import { sendReport } from '@/protocol/sendReport';
 import { setClock } from '@/devices/clock';
 import { t } from '@/i18n';
 import { holdDevice } from '@/store/heldDevice';
-import { confirm } from '@/utils/confirm';
+import { confirm } from '@/shell/confirm';
 import type { TftFrameData } from './library';
 import { tftScreenOf } from './tftScreen';
 import { encodeTftAnimation, encodeTftFrames, tftFrameLimitOf } from './upload';

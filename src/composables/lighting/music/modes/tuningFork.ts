@@ -1,4 +1,4 @@
-import type { Rgb } from '@/config/protocols/records';
+import type { Rgb } from '@/records/deviceRecord';
 import {
   advance,
   dimmed,

@@ -24,7 +24,7 @@ interface Spark {
 export const rainbowFireworks = defineLightScript(
   {
     id: 'rainbow-fireworks',
-    name: 'light_fireworks',
+    name: 'led_text78',
     icon: '🎆',
     description: 'light_fireworks_about',
     params: [
@@ -35,8 +35,8 @@ export const rainbowFireworks = defineLightScript(
       slider('gravity', 'light_gravity', [0, 8, 0.5], 3),
       slider('glowSpread', 'light_glow_width', [1, 6, 0.5], 3.5),
       slider('trailDecay', 'light_trail_fading', [0.05, 0.4, 0.01], 0.09),
-      color('bgColor', 'light_background', '#000000'),
-      slider('brightness', 'light_brightness', [0, 100, 1], 100),
+      color('bgColor', 'gif_text13', '#000000'),
+      slider('brightness', 'mouse_param_dpi_light_brightness', [0, 100, 1], 100),
     ],
   },
   {

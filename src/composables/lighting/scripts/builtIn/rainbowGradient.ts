@@ -3,14 +3,14 @@ import { defineLightScript, slider } from '../lightScript';
 export const rainbowGradient = defineLightScript(
   {
     id: 'rainbow-gradient-ambient',
-    name: 'light_rainbow',
+    name: 'music_bg_text9',
     icon: '🌈',
     description: 'light_rainbow_about',
     params: [
       slider('speed', 'light_flow_speed', [0, 10, 0.1], 2),
       slider('angle', 'light_gradient_angle', [0, 360, 1], 45),
       slider('hueSegments', 'light_color_count', [2, 10, 1], 6),
-      slider('brightness', 'light_brightness', [0, 100, 1], 100),
+      slider('brightness', 'mouse_param_dpi_light_brightness', [0, 100, 1], 100),
     ],
   },
   {

@@ -31,7 +31,7 @@ export const waveHeart = defineLightScript(
       slider('centerHeartSize', 'light_center_size', [12, 48, 1], 28),
       slider('centerHeartPulse', 'light_center_pulse', [0, 18, 1], 10),
       slider('centerHeartFollowWave', 'light_center_swing', [0, 25, 1], 14),
-      color('darkBgColor', 'light_background', '#0a0a0a'),
+      color('darkBgColor', 'gif_text13', '#0a0a0a'),
     ],
   },
   {

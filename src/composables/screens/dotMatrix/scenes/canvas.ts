@@ -1,4 +1,4 @@
-import type { Rgb } from '@/config/protocols/records';
+import type { Rgb } from '@/records/deviceRecord';
 import type { TextKey } from '@/locales/textKey';
 import { convertHsvToRgb, rgbToHex } from '@/utils/colors';
 import type { Glyph } from '../glyphs';
