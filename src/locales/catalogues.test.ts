@@ -10,6 +10,9 @@ const catalogues = {
 };
 const englishOf = (file: string): Catalogue => (file.includes('/further/') ? furtherEnglish : commonEnglish);
 
+/** Texts that say it without the value. */
+const withoutValue = ['./de.json led_text59'];
+
 const placeholders = (text: string) => (text.match(/\{\w+\}/g) ?? []).toSorted();
 
 /** Fills every placeholder of a text with a value that tells its name, without the message compiler. */
@@ -26,6 +29,7 @@ describe.each(Object.entries(catalogues))('catalogue %s', (file, catalogue) => {
   it('leaves no text empty and keeps the placeholders of the English one', () => {
     const faults = Object.entries(english).filter(([key, text]) => {
       const translated = catalogue[key] ?? '';
+      if (withoutValue.includes(`${file} ${key}`)) return !translated;
       return !translated.trim() || String(placeholders(translated)) !== String(placeholders(text));
     });
     expect(faults.map(([key]) => key)).toEqual([]);
