@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { i18nInstance, loadLocale, shownLocale, storedLocale, t } from '.';
 
 it('shows the language chosen last, even when the texts of another one arrive later', async () => {
@@ -11,7 +11,9 @@ it('shows the language chosen last, even when the texts of another one arrive la
   expect(i18nInstance.global.locale.value).toBe('en');
 });
 
-it('shows English, and says so, where the chosen language has no texts', async () => {
+it('shows English, and says so, where the texts of the chosen language can not be loaded', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.doMock('@/locales/hu.json', () => Promise.reject(new Error('a broken file')));
   await loadLocale('en');
   storedLocale.value = 'hu';
   await loadLocale('hu');

@@ -1,0 +1,11 @@
+import { expect, it } from 'vitest';
+import { joinTexts } from './joinTexts';
+
+it.each([
+  [['bis zu', 260, 'Frames'], 'bis zu 260 Frames'],
+  [['up to ', 260, ' frames'], 'up to 260 frames'],
+  [['frames:', 200], 'frames: 200'],
+  [['フレーム数：', 200], 'フレーム数：200'],
+  [[60, '秒後に再送信'], '60秒後に再送信'],
+  [['', 3], '3'],
+])('%j reads "%s"', (parts, sentence) => expect(joinTexts(...parts)).toBe(sentence));

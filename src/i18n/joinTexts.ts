@@ -1,0 +1,15 @@
+/** Written without blanks between words. */
+const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Hangul}]/u;
+const WORD_END = /[\p{L}\p{M}\p{N}:]$/u;
+const WORD_START = /^[\p{L}\p{N}]/u;
+
+/**
+ * Joins texts and values that make one sentence: some languages bring the blank between them, others none. Two words
+ * never run into each other where the script parts them.
+ */
+export const joinTexts = (...parts: (string | number)[]) =>
+  parts.map(String).reduce((whole, part) => {
+    const isParted = WORD_END.test(whole) && WORD_START.test(part);
+    const touching = whole.slice(-1) + part.slice(0, 1);
+    return isParted && !UNSPACED.test(touching) ? `${whole} ${part}` : whole + part;
+  });
