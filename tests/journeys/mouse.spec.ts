@@ -79,7 +79,8 @@ test('a mouse gets three sensitivity levels with colours of their own', async ({
     ['5000', '#778899'],
   ].entries()) {
     const field = page.getByRole('textbox', { name: `DPI${index + 1} X/Y axes` });
-    await field.fill(dpi!);
+    await field.clear();
+    await field.pressSequentially(dpi!);
     await field.blur();
     await page.getByLabel(`DPI${index + 1} Color settings`).fill(color!);
   }

@@ -3,6 +3,9 @@ import { sendStep } from '@/protocol/sendReport';
 import { shownDevice, type HeldDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
 
+/** `axisType` of two-stage switches in the trigger table; the others are 0. */
+export const TWO_STAGE = 1;
+
 const settings = ({ keyboardConfig } = shownDevice.value) => keyboardConfig?.performanceConfig ?? {};
 
 /** The actuation travel of a key that was never set, in millimetres. */
@@ -56,6 +59,15 @@ export function readFastTrigger(record?: TravelRecord): FastTriggerSettings {
     isOpenWholeFast: isWholeFast,
     isOpenRivuzadMode: isRivuzadMode,
   };
+}
+
+/** A key's rapid trigger, with what its record can't hold: sensitivities while it is off, and set apart while equal. */
+export function withLastSet(stored: FastTriggerSettings, lastSet?: FastTriggerSettings): FastTriggerSettings {
+  if (!lastSet) return stored;
+  const { isOpenFast, isOpenWholeFast, isOpenRivuzadMode } = stored;
+  if (!isOpenFast) return { ...lastSet, isOpenFast, isOpenWholeFast, isOpenRivuzadMode };
+  const isOpenSeparateSensitivity = stored.isOpenSeparateSensitivity || lastSet.isOpenSeparateSensitivity;
+  return { ...stored, isOpenSeparateSensitivity };
 }
 
 /** The fields of a travel record that rapid-trigger controls stand for. */

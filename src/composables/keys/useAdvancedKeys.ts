@@ -3,9 +3,11 @@ import { useProtocol } from '@/composables/useProtocol';
 import type { KeyRows, LayoutKey } from '@/records/deviceRecord';
 import { t } from '@/i18n';
 import { currentDevice } from '@/store/deviceTable';
+import { shownDevice } from '@/store/heldDevice';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { advancedTypes, listBindings, typeOf, type AdvancedKeyType } from './advancedBindings';
 import { isPair, keysOf, type KeyPosition } from './keyBindings';
+import { TWO_STAGE } from './travelRecords';
 import { useKeySelection } from './useKeySelection';
 
 const FN_SLOT = 85;
@@ -40,11 +42,15 @@ export function useAdvancedKeys(editors: string[]) {
       ),
   );
 
+  /** Its switch acts at fixed points: nothing can be bound to its travel. */
+  const hasOwnStages = ({ value }: LayoutKey) =>
+    config?.triggerConfig?.disabledKeyIds?.includes(value) === true ||
+    shownDevice.value.record.value.triggerData?.[value]?.axisType === TWO_STAGE;
+
   function isDisabled(key: LayoutKey): boolean {
     const type = currentSelectAdvanced.value?.name;
     const isTravelBound = type === 'DKS' || type === 'RS';
-    if (key.disabled || (isTravelBound && config?.triggerConfig?.disabledKeyIds?.includes(key.value)))
-      return true;
+    if (key.disabled || (isTravelBound && hasOwnStages(key))) return true;
     if (!isPicking.value) return false;
     // The two keys of a pair are known by their usage.
     const lacksUsage = maxSelectCount.value === 2 && !key.keyCode;

@@ -107,6 +107,23 @@ describe('travel of the selected keys', () => {
     expect(travel()[D]).toMatchObject({ triggerKeyStroke: 0.5, pressRT: 0, releaseRT: 0 });
   });
 
+  it('keeps the sensitivities of a rapid trigger that is turned off, as long as its keys stay selected', async () => {
+    const { page, select } = await openPage();
+    const turn = async (isOpenFast: boolean, changes = {}) => {
+      page.handleFastTriggerChange({ ...page.fastTrigger.value, ...changes, isOpenFast });
+      await changesWritten();
+    };
+    select(A);
+    await turn(true, { isOpenSeparateSensitivity: true, downSensitivityValue: 0.3, upSensitivityValue: 0.5 });
+    await turn(false);
+    expect(travel()[A]).toMatchObject({ pressRT: 0, releaseRT: 0 });
+    await turn(true);
+    expect(travel()[A]).toMatchObject({ pressRT: 0.3, releaseRT: 0.5 });
+    await turn(false);
+    select(S);
+    expect(page.fastTrigger.value).toMatchObject({ isOpenSeparateSensitivity: false, sensitivityValue: 0.2 });
+  });
+
   it('writes what waits when the page is left', async () => {
     const { scope, page, select } = await openPage();
     select(A);
@@ -242,6 +259,27 @@ describe('calibration', () => {
     await calibration.handleSaveCalibration();
     expect(calibration.isShowCalibrationDrawer.value).toBe(false);
     expect(keyboard.received(0x65)).toHaveLength(1);
+  });
+
+  it('goes on after a refusal; what is calibrated stays green until it is cleared', async () => {
+    quietConsole();
+    const { keyboard, calibration } = await openPolled();
+    const isGreen = () =>
+      calibration.calibrationKeyList.value.flat().find(({ value }) => value === A)!.bgColor !== undefined;
+    const run = calibration.handleResetKeys();
+    await vi.waitFor(() => expect(keyboard.received(STATUS).length).toBeGreaterThan(0));
+    keyboard.move(A, 340);
+    await vi.waitFor(() => expect(isGreen()).toBe(true));
+    keyboard.firmware.switches.calibrated.clear();
+    keyboard.failSends({ command: STATUS, count: 4 });
+    const asked = keyboard.received(STATUS).length;
+    await vi.waitFor(() => expect(keyboard.received(STATUS).length).toBeGreaterThan(asked + 30));
+    expect(isGreen()).toBe(true);
+    keyboard.move(A, 0);
+    await calibration.handleClearCalibration();
+    await vi.waitFor(() => expect(isGreen()).toBe(false));
+    await calibration.handleSaveCalibration();
+    await run;
   });
 
   it.each([

@@ -8,6 +8,7 @@ import { devices } from '@/store/deviceTable';
 import type { HeldDevice } from '@/store/heldDevice';
 import { surfaces } from '@/styles/theme';
 import { createQueue } from '@/utils/queue';
+import { waitMs } from '@/utils/timing';
 
 /** As many keys as one report asks for. */
 const BATCH_SIZE = 7;
@@ -15,6 +16,7 @@ const CALIBRATED_STREAMED = 1;
 const CALIBRATED_POLLED = 2;
 /** Milliseconds between two pictures of the keys, however fast they are reported. */
 const FRAME_TIME = 33;
+const REFUSAL_PAUSE = 100;
 /** The longest travel that the read-outs show, in millimetres. */
 export const LONGEST_TRAVEL = 4;
 
@@ -37,9 +39,11 @@ export function useCalibration({ deviceId, record }: HeldDevice) {
   const shownStrokes = shallowRef(strokes);
   const showStrokes = useThrottleFn(() => (shownStrokes.value = new Map(strokes)), FRAME_TIME, true);
 
-  function note(slot: number, stroke: number, isCalibrated: boolean) {
+  function note(slot: number, stroke: number, isReported: boolean) {
     const travel = stroke / stepsPerMillimetre;
     const known = strokes.get(slot);
+    // Some keyboards report it for a moment only.
+    const isCalibrated = isReported || known?.isCalibrated === true;
     // Most keys lie still, and drawing them all would hold up the next request.
     if (known?.travel === travel && known.isCalibrated === isCalibrated) return;
     strokes.set(slot, { travel, isCalibrated });
@@ -61,12 +65,13 @@ export function useCalibration({ deviceId, record }: HeldDevice) {
       return sendReport('startCalibration', deviceId, onSample);
     });
 
-  /** Asks for all keys again and again; ends when it is stopped, or when the keyboard answers no more. */
+  /** Asks for all keys again and again until it is stopped; after a refusal it starts with the first ones. */
   async function poll(signal: AbortSignal) {
     const slots = record.value.keyList.flat().map(({ value }) => value);
     const batches = Math.ceil(slots.length / BATCH_SIZE);
     if (batches === 0) return;
-    for (let batch = 0; ; batch = (batch + 1) % batches) {
+    let batch = 0;
+    while (!signal.aborted) {
       const states = await sendReport(
         'getMagneticAxisStatus',
         deviceId,
@@ -75,8 +80,10 @@ export function useCalibration({ deviceId, record }: HeldDevice) {
         batch === batches - 1,
         signal,
       );
-      if (signal.aborted || !states?.length) return;
-      for (const { keyValue, currentStroke, calibrationStatus } of states)
+      if (signal.aborted) return;
+      batch = states?.length ? (batch + 1) % batches : 0;
+      if (!states?.length) await waitMs(REFUSAL_PAUSE);
+      for (const { keyValue, currentStroke, calibrationStatus } of states ?? [])
         note(keyValue, currentStroke, calibrationStatus === CALIBRATED_POLLED);
     }
   }

@@ -1,9 +1,10 @@
-import { computed, ref, watch } from 'vue';
+import { computed, shallowRef, watch } from 'vue';
 import {
   actuationLimits,
   fastTriggerFields,
   isDepthKey,
   readFastTrigger,
+  withLastSet,
   type FastTriggerSettings,
 } from '@/composables/keys/travelRecords';
 import { keysAt } from '@/composables/keys/keyBindings';
@@ -15,6 +16,7 @@ import type { TravelRecord } from '@/records/deviceRecord';
 import { sendReport } from '@/protocol/sendReport';
 import { t } from '@/i18n';
 import { holdDevice } from '@/store/heldDevice';
+import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { confirm } from '@/shell/confirm';
 import { switchTypesOf } from './switchTypes';
 import { useCalibration } from './useCalibration';
@@ -66,15 +68,12 @@ export function usePerformance() {
   const tripLimits = computed(() => actuationLimits(axisType.value));
   const triggerTripValue = computed(() => shownTravel.value?.triggerKeyStroke || tripLimits.value.initial);
 
-  /** Both sensitivities are set apart, though they are still equal. */
-  const isSeparate = ref(false);
-  watch(selection.selectedKeys, () => (isSeparate.value = false));
-  const fastTrigger = computed<FastTriggerSettings>(() => {
-    const settings = readFastTrigger(shownTravel.value);
-    const isOpenSeparateSensitivity =
-      settings.isOpenSeparateSensitivity || (settings.isOpenFast && isSeparate.value);
-    return { ...settings, isOpenSeparateSensitivity };
+  /** What was last set for the selected keys: the keyboard forgets the sensitivities of a rapid trigger that is off. */
+  const lastSet = shallowRef<FastTriggerSettings>();
+  watch([selection.selectedKeys, axisType, profileSwitchBus.isSwitching], () => (lastSet.value = undefined), {
+    flush: 'sync',
   });
+  const fastTrigger = computed(() => withLastSet(readFastTrigger(shownTravel.value), lastSet.value));
 
   const isLocked = computed(
     () => selectedKeys.value.length === 0 || !isCustomMode.value || isChangingMode.value,
@@ -93,7 +92,7 @@ export function usePerformance() {
   const handleSaveRTSettings = (trip: number) => saveTravel(trip, fastTrigger.value);
 
   function handleFastTriggerChange(settings: FastTriggerSettings) {
-    isSeparate.value = settings.isOpenSeparateSensitivity;
+    lastSet.value = settings;
     saveTravel(triggerTripValue.value, settings);
   }
 
@@ -113,6 +112,7 @@ export function usePerformance() {
       positiveText: t('open'),
       negativeText: undefined,
       closable: false,
+      closeOnEsc: false,
     });
     if (isAccepted) await calibration.handleResetKeys();
   }

@@ -3,10 +3,11 @@ import { effectScope } from 'vue';
 import { openKeyboard, quietConsole } from '../../../tests/openKeyboard';
 import { changesWritten } from '@/store/changeQueue';
 import { keysOf } from '@/composables/keys/keyBindings';
+import { TWO_STAGE } from '@/composables/keys/travelRecords';
 import { useProtocol } from '@/composables/useProtocol';
 import type { UserKey } from '@/records/deviceRecord';
 import { sendReport } from '@/protocol/sendReport';
-import { TWO_STAGE, useTriggerPoints } from './useTriggerPoints';
+import { useTriggerPoints } from './useTriggerPoints';
 
 const [A, S, D, ESCAPE] = [49, 50, 51, 1];
 const [USAGE_A, USAGE_D] = [4, 7];
@@ -64,6 +65,22 @@ it('frees a pair also when its binding stands on the other key alone', async () 
   expect(keyOf(D).userKey).toBeUndefined();
   expect([...keyboard.slot(D)]).toEqual([0, 0, 0, 0]);
   expect(bytesOf(A)).toEqual([0, 1, 1, 1]);
+});
+
+it('takes a leftover pair off a two-stage key, and writes nothing for the kind that it already is', async () => {
+  const { keyboard, page, select, bytesOf } = await openPage();
+  select(A);
+  await page.handleChangeAxisType(TWO_STAGE);
+  await changesWritten();
+  keyOf(A).userKey = { name: 'RS', page: 'RS', param1: 0, param2: USAGE_A, param3: USAGE_D };
+  const writes = keyboard.received(0x2e).length;
+  await page.handleChangeAxisType(TWO_STAGE);
+  await changesWritten();
+  expect(keyboard.received(0x2e)).toHaveLength(writes);
+  await page.handleChangeTriggerStage('T2');
+  await changesWritten();
+  expect(bytesOf(A)).toEqual([0, 2, 2, 1]);
+  expect(keyOf(A).userKey).toBeUndefined();
 });
 
 it('goes back when the keyboard refuses, and never takes a disabled key', async () => {

@@ -1,6 +1,7 @@
 import { computed, watch } from 'vue';
 import { freeKeys, keysAt } from '@/composables/keys/keyBindings';
 import { useKeySelection } from '@/composables/keys/useKeySelection';
+import { TWO_STAGE } from '@/composables/keys/travelRecords';
 import { useKeyTable } from '@/composables/keys/useKeyTable';
 import { useProtocol } from '@/composables/useProtocol';
 import type { TriggerRecord } from '@/records/deviceRecord';
@@ -8,8 +9,6 @@ import { sendReport } from '@/protocol/sendReport';
 import { holdDevice } from '@/store/heldDevice';
 
 export type TriggerStage = 'T1' | 'T2';
-/** Two-stage switches; the others are 0. */
-export const TWO_STAGE = 1;
 
 const stageOf = (point?: number): TriggerStage => (point === 2 ? 'T2' : 'T1');
 const pointOf = (stage: TriggerStage) => (stage === 'T2' ? 2 : 1);
@@ -56,8 +55,11 @@ export function useTriggerPoints() {
   async function save(changes: Partial<typeof shown.value>) {
     const keys = selectedKeys.value;
     const { isFastTrigger, triggerStage, releaseStage, axisType } = { ...shown.value, ...changes };
-    const changing = keys.filter(({ value }) => triggers.records.value[value]?.axisType !== axisType);
-    if (!(await freeKeys(device, changing, ['RS', 'DKS']))) return;
+    // Two-stage switches do neither, whatever another program has bound to them.
+    const freed = keys.filter(
+      ({ value }) => axisType === TWO_STAGE || triggers.records.value[value]?.axisType === TWO_STAGE,
+    );
+    if (!(await freeKeys(device, freed, ['RS', 'DKS']))) return;
     triggers.changeKeys(keys, () => ({
       isFastTrigger,
       triggerPoint: pointOf(triggerStage),
@@ -78,7 +80,9 @@ export function useTriggerPoints() {
     handleChangeTriggerStage: (triggerStage: TriggerStage) => save({ triggerStage }),
     handleToggleFastTrigger: (isFastTrigger: boolean) => save({ isFastTrigger }),
     handleChangeReleaseStage: (releaseStage: TriggerStage) => save({ releaseStage }),
-    handleChangeAxisType: (axisType: number) => save({ axisType }),
+    handleChangeAxisType: async (axisType: number) => {
+      if (axisType !== shown.value.axisType) await save({ axisType });
+    },
   };
 }
 
