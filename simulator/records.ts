@@ -126,6 +126,13 @@ const screensConfig: KeyboardConfig = {
     isShowSystemMode: true,
     systemModeList: [0, 1, 2, 3],
     isShowSingleKeyWakeup: true,
+    isShowReportRate: true,
+    reportRateList: [1000, 8000],
+    enduranceConfig: [
+      { value: 1, name: 'Saving', text: 'endurance_mode1', min: 120, max: 200 },
+      { value: 2, name: 'Balanced', text: 'endurance_mode2', min: 60, max: 110 },
+      { value: 3, name: 'Esports', text: 'endurance_mode3', min: 18, max: 32 },
+    ],
   },
 };
 

@@ -38,7 +38,7 @@ it('reads a clicked device and leads to its first view', async () => {
   plugIn(kavri8k(), kavri1k());
   await useHidDevicesStore().initialize();
   const { home, path } = await openHome();
-  const [deviceId] = home.devices.value[1]!;
+  const { deviceId } = home.cards.value[1]!;
   await home.handleClickDevice(deviceId);
   expect(currentDeviceId.value).toBe('3141:32982:KAVRI 1K');
   expect(protocolState.wheelKeys.value).toHaveLength(3);
@@ -100,16 +100,16 @@ it('keeps the colour chosen for a keyboard that comes in several', async () => {
   const colors = ['black', 'white'].map((name) => ({ name, keyboardImg: `${name}.png`, pointBg: name }));
   entry.keyboardConfig = { ...entry.keyboardConfig!, otherConfig: { keyboardColorList: colors } };
 
-  const card = useDeviceCard();
-  card.handleColorHover(id, 1);
-  expect(card.getDeviceImage(id)).toMatch(/white\.png$/);
-  card.handleColorLeave(id);
-  expect(card.getDeviceImage(id)).toMatch(/black\.png$/);
+  const card = useDeviceCard(id);
+  card.handleColorHover('white');
+  expect(card.photo.value).toMatch(/white\.png$/);
+  card.handleColorLeave();
+  expect(card.photo.value).toMatch(/black\.png$/);
 
-  card.handleColorClick(id, 1);
-  expect(useDeviceCard().isColorLocked(id, 1)).toBe(true);
-  card.handleColorHover(id, 0);
-  expect(card.getDeviceImage(id)).toMatch(/white\.png$/);
-  card.handleColorClick(id, 1);
+  card.handleColorClick('white');
+  expect(useDeviceCard(id).photo.value).toMatch(/white\.png$/);
+  card.handleColorHover('black');
+  expect(card.photo.value).toMatch(/white\.png$/);
+  card.handleColorClick('white');
   expect(localStorage.getItem(`color-${id}`)).toBeNull();
 });

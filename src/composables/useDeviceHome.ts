@@ -14,7 +14,6 @@ import { finishLibraryWork } from '@/devices/profiles';
 import { useHidDevicesStore } from '@/devices/store';
 import { t } from '@/i18n';
 import { recordOf } from '@/store/protocolStore';
-import { getSupplierAssetUrl } from '@/utils/assets';
 import { summaryOf } from './deviceSummary';
 
 /** The start view: the devices at hand, and the way from one of them to its first view. */
@@ -137,56 +136,24 @@ export function useDeviceHome() {
     if (store.hasSilentReceiver && !isForPage && !isLoading.value) void store.connectPluggedDevice();
   });
 
-  const defaultProductImage = getSupplierAssetUrl('keyboards/usb-img.png');
-  const defaultMouseImage = getSupplierAssetUrl('mouses/qev.png');
-  const getDefaultProductImage = (deviceId: string) =>
-    store.devices.get(deviceId)?.deviceType === 'mouse' ? defaultMouseImage : defaultProductImage;
-
-  function getProductImage(deviceId: string) {
-    const { keyboardConfig, mouseConfig } = store.devices.get(deviceId) ?? {};
-    if (mouseConfig?.mouseImg) return getSupplierAssetUrl(`mouses/${mouseConfig.mouseImg}`);
-    if (keyboardConfig?.keyboardImg) return getSupplierAssetUrl(`keyboards/${keyboardConfig.keyboardImg}`);
-    return getDefaultProductImage(deviceId);
-  }
-
-  /** Takes the place of a picture that can't be loaded. */
-  function showDefaultPicture({ target }: Event, deviceId: string) {
-    const image = target as HTMLImageElement;
-    const address = new URL(getDefaultProductImage(deviceId), location.href).href;
-    if (image.src !== address) image.src = address;
-  }
-
   const currentNav = ref(0);
-  const devices = computed(() => [...store.devices]);
-  const deviceInfoMap = computed(
-    () => new Map(devices.value.map(([id]) => [id, recordOf(id).value.deviceInfo] as const)),
-  );
-
   const cards = computed(() =>
-    devices.value.map(([deviceId, entry]) => ({
+    [...store.devices].map(([deviceId, entry]) => ({
       deviceId,
       entry,
-      summary: summaryOf(entry, deviceInfoMap.value.get(deviceId) ?? {}),
+      summary: summaryOf(entry, recordOf(deviceId).value.deviceInfo),
     })),
   );
 
   return {
-    store,
     isLoading,
     loadingText,
     /** A plain browser grants a device only through its chooser, so there the view offers to add one. */
     isDesktopApp: Boolean(globalThis.hostBridge),
-    devices,
     cards,
-    deviceInfoMap,
     navList: [{ name: t('intro_text2') }],
     currentNav,
     logoImg: build.pictureUrl && `${build.pictureUrl}/logo/${build.supplier}/logo.png`,
-    defaultProductImage,
-    defaultMouseImage,
-    getDefaultProductImage,
-    getProductImage,
-    showDefaultPicture,
     deviceHasUpdate: (deviceId: string) => deviceUpdateMap.value[deviceId] ?? false,
     handleClickDevice,
     handleAddDevice,

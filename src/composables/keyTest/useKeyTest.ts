@@ -17,7 +17,7 @@ interface LogEntry {
   action: Action;
 }
 
-interface Statistic {
+export interface TestFigure {
   value: number;
   label: TextKey;
   sub?: TextKey;
@@ -82,7 +82,7 @@ function useKeyboardTest() {
     keyCounts,
     keyLogs,
     testedCount: computed(() => Object.keys(keyCounts.value).length),
-    keyboardStatItems: computed((): Statistic[] => [
+    keyboardStatItems: computed((): TestFigure[] => [
       { value: presses.value, label: 'key_test_stat_press_count' },
       { value: releases.value, label: 'key_test_stat_release_count' },
       { value: presses.value + releases.value, label: 'key_test_stat_total_count' },
@@ -185,7 +185,7 @@ function useMouseTest(isActive: () => boolean) {
     lastPresses.clear();
   }
 
-  const mouseStatItems = computed((): Statistic[] => [
+  const mouseStatItems = computed((): TestFigure[] => [
     { value: mouseStats.left, label: 'key_test_mouse_left' },
     { value: mouseStats.right, label: 'key_test_mouse_right' },
     { value: mouseStats.doubleClick, label: 'key_test_mouse_double', sub: 'key_test_mouse_double_sub' },

@@ -27,7 +27,10 @@ interface SettingChoice {
   text?: TextKey;
 }
 
-/** One control of the device settings; the order of the table is the order on the page. */
+/**
+ * One of the device settings; the order of the table is the order on the page. Sleep and battery life have controls
+ * of their own.
+ */
 interface SettingEntry {
   field: keyof DeviceSettings;
   /** Catalogue keys. */
@@ -37,7 +40,7 @@ interface SettingEntry {
   choices?: SettingChoice[];
   /** Stands after values that are shown as they are. */
   unit?: TextKey;
-  isShown: boolean;
+  isShown?: boolean;
 }
 
 const reportRates = [
@@ -54,18 +57,16 @@ const systems: SettingChoice[] = [
   { value: 3, text: 'fun2_4099' },
 ];
 
-export const pushButtonList: SettingChoice[] = [
+const pushButtonList: SettingChoice[] = [
   { value: 0, text: 'push_button_mode1' },
   { value: 1, text: 'push_button_mode2' },
   { value: 2, text: 'push_button_mode3' },
 ];
 
-export const keyDelayList = [1, 2, 3, 4, 5];
-
-export const reportRateListOf = (config?: KeyboardConfig) =>
+const reportRateListOf = (config?: KeyboardConfig) =>
   reportRates.filter(({ hz }) => config?.settingsConfig?.reportRateList?.includes(hz));
 
-export const systemModeListOf = (config?: KeyboardConfig) =>
+const systemModeListOf = (config?: KeyboardConfig) =>
   systems.filter(({ value }) => config?.settingsConfig?.systemModeList?.includes(value));
 
 export function readSettings(stored: Partial<GameModeInfo>, config?: KeyboardConfig): DeviceSettings {
@@ -116,10 +117,16 @@ export function forceReportRate(settings: DeviceSettings, hz: 1000 | 8000, confi
   else settings.reportRate = hz === 1000 ? 3 : 6;
 }
 
+/** The settings that the model has. */
 export function settingEntriesOf(settings: DeviceSettings, config?: KeyboardConfig): SettingEntry[] {
   const shown = config?.settingsConfig ?? {};
   const isWireless = hasWirelessRate(settings, config);
-  const entries: (Omit<SettingEntry, 'isShown'> & { isShown?: boolean })[] = [
+  const entries: SettingEntry[] = [
+    {
+      field: 'sleepTime',
+      title: 'sleepMode',
+      isShown: config?.connectType === '2.4G' || shown.isShowSleepMode,
+    },
     {
       field: 'tftTimeMode',
       title: 'show_time',
@@ -133,7 +140,7 @@ export function settingEntriesOf(settings: DeviceSettings, config?: KeyboardConf
       field: 'keyDelay',
       title: 'gif_text15',
       note: 'gif_text16',
-      choices: keyDelayList.map((value) => ({ value })),
+      choices: [1, 2, 3, 4, 5].map((value) => ({ value })),
       unit: 'gif_text14',
       isShown: shown.isShowKeyDelay,
     },
@@ -184,6 +191,11 @@ export function settingEntriesOf(settings: DeviceSettings, config?: KeyboardConf
       isShown: shown.isShowReportRate,
     },
     {
+      field: 'currentEnduranceMode',
+      title: 'endurance_title',
+      isShown: Boolean(shown.enduranceConfig?.length),
+    },
+    {
       field: 'pushButtonMode',
       title: 'push_button_title',
       choices: pushButtonList,
@@ -196,5 +208,5 @@ export function settingEntriesOf(settings: DeviceSettings, config?: KeyboardConf
       isShown: shown.isShowSystemMode,
     },
   ];
-  return entries.map((entry) => ({ ...entry, isShown: entry.isShown ?? false }));
+  return entries.filter(({ isShown }) => isShown);
 }

@@ -14,32 +14,24 @@ import { plainCopy } from '@/utils/plainCopy';
 import { throttleFn } from '@/utils/timing';
 import {
   forceReportRate,
-  keyDelayList,
-  pushButtonList,
   readSettings,
-  reportRateListOf,
   settingEntriesOf,
-  systemModeListOf,
   writeSettings,
   type DeviceSettings,
 } from './deviceSettings';
-import { useLanguageChoice } from './useLanguageChoice';
-import { useThemeChoice } from './useThemeChoice';
 
 const CHECK_PERIOD = 1000;
 const RELOAD_DELAY = 500;
 const POWER_SAVING = 1;
 const ESPORTS = 3;
 
-/** Theme and language of the program, the settings that the device keeps, reset and update. */
+/** The settings that the device keeps, its reset and its update. */
 export function useSettings() {
   const router = useRouter();
   // The page belongs to the device that was current when it was opened.
   const { deviceId, record, keyboardConfig } = holdDevice();
 
   const settings = reactive(readSettings(record.value.gameModeInfo ?? {}, keyboardConfig));
-  const isShowSleep =
-    keyboardConfig?.connectType === '2.4G' || (keyboardConfig?.settingsConfig?.isShowSleepMode ?? false);
 
   const enduranceConfig = keyboardConfig?.settingsConfig?.enduranceConfig ?? [];
   const currentEnduranceItem = computed(() =>
@@ -51,19 +43,17 @@ export function useSettings() {
 
   /** The controls as they stand on the page, with their texts. */
   const settingEntries = computed(() =>
-    settingEntriesOf(settings, keyboardConfig)
-      .filter(({ isShown }) => isShown)
-      .map(({ field, title, note, choices, unit }) => ({
-        field,
-        value: settings[field],
-        title: field === 'tftTimeMode' ? `TFT${t(title)}` : t(title),
-        note: note && t(note),
-        choices: choices?.map(({ value, text }) => ({
-          value,
-          label: text ? t(text) : `${value}${unit ? t(unit) : ''}`,
-        })),
-        isLocked: isReportRateLocked.value && ['reportRate', 'wirelessReportRate'].includes(field),
+    settingEntriesOf(settings, keyboardConfig).map(({ field, title, note, choices, unit }) => ({
+      field,
+      value: settings[field],
+      title: field === 'tftTimeMode' ? `TFT${t(title)}` : t(title),
+      note: note && t(note),
+      choices: choices?.map(({ value, text }) => ({
+        value,
+        label: text ? t(text) : `${value}${unit ? t(unit) : ''}`,
       })),
+      isLocked: isReportRateLocked.value && ['reportRate', 'wirelessReportRate'].includes(field),
+    })),
   );
 
   const writer = useLatestWrite<void>(async () => {
@@ -116,6 +106,7 @@ export function useSettings() {
   }, CHECK_PERIOD);
 
   const productName = currentDevice.value?.device.productName ?? '';
+  const firmwareName = computed(() => `${productName} v${record.value.deviceInfo.version ?? '0.00'}`);
   const updateNote = computed(() => {
     if (hasUpdate.value) return `🎉 ${productName} ${t('versionUpgrade')}`;
     return t(isLatestVersion.value ? 'versionName' : 'update_unchecked');
@@ -130,24 +121,15 @@ export function useSettings() {
 
   return {
     ...toRefs(settings),
-    ...useThemeChoice(),
-    ...useLanguageChoice(),
     settingEntries,
     changeSetting,
-    isShowSleep,
-    currentDevice,
     productName,
-    deviceStorage: record,
+    firmwareName,
     keyboardConfig,
     menuList,
     activeMenu,
     handleMenuClick: ({ tab }: { tab: number }) => void (activeMenu.value = tab),
-    keyDelayList,
-    reportRateList: reportRateListOf(keyboardConfig),
-    systemModeList: systemModeListOf(keyboardConfig),
-    pushButtonList,
     isReportRateLocked,
-    sleepTimeMarks: { 1: '1min', 10: '10min', 20: '20min', 30: '30min' },
     handleSleepModeToggle,
     handleSaveKeyboardSettings,
     enduranceConfig,
@@ -165,3 +147,5 @@ export function useSettings() {
     handleHelp: () => void window.open(keyboardConfig?.settingsConfig?.helpLink),
   };
 }
+
+export type ShownSetting = ReturnType<typeof useSettings>['settingEntries']['value'][number];
