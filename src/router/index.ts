@@ -1,3 +1,4 @@
+import { until } from '@vueuse/core';
 import type { App } from 'vue';
 import { createRouter, createWebHashHistory, type RouteLocationNormalized, type Router } from 'vue-router';
 import { build } from '@/config/build';
@@ -6,6 +7,7 @@ import { useHidDevicesStore } from '@/devices/store';
 import { layouts } from '@/layout/layouts';
 import { withdrawQuestions } from '@/shell/confirm';
 import { removeToastsSoon } from '@/shell/toasts';
+import { hasUnsavedWork, mayLeave } from '@/shell/unsavedWork';
 import { buildRoutes } from './routes';
 
 const TOAST_LIFE_AFTER_NAVIGATION = 2000;
@@ -20,6 +22,12 @@ function preload({ matched }: RouteLocationNormalized) {
     const load = components?.default;
     if (typeof load === 'function') void (load as () => Promise<unknown>)().catch(() => {});
   }
+}
+
+/** Who stays to save something after its device went has nothing more to do on the page once it is saved. */
+async function goHomeWhenSaved(guarded: Router) {
+  await until(hasUnsavedWork).toBe(false);
+  if (!isCurrentDeviceRead()) await guarded.replace('/');
 }
 
 /** A view opens only for a current device that was read and whose record offers it; anything else leads home. */
@@ -38,6 +46,11 @@ export function setupRouterGuard(guarded: Router) {
     const offered =
       (entry?.deviceType === 'mouse' ? entry.mouseConfig : entry?.keyboardConfig)?.routesName ?? [];
     return [...offered, ...layouts[build.layout].extraRoutes].includes(String(to.name)) ? true : '/';
+  });
+  guarded.beforeResolve(async (to, from) => {
+    if (to.name === from.name || (await mayLeave())) return true;
+    if (!isCurrentDeviceRead()) void goHomeWhenSaved(guarded);
+    return false;
   });
   guarded.afterEach(() => {
     withdrawQuestions();

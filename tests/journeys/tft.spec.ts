@@ -47,8 +47,8 @@ test('a GIF keeps its delays on the way to the screen, and a drawn frame stays',
   await page.getByRole('button', { name: '1 Frame', exact: true }).click();
   await page.getByRole('button', { name: 'Cancel' }).click();
   if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/tft-editor.png` });
-  await page.getByRole('button', { name: 'Save Frame' }).click();
-  await expect(page.getByRole('button', { name: 'Save Frame' })).toBeDisabled();
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.getByRole('button', { name: 'Save', exact: true })).toBeDisabled();
   await page.reload();
   await page.getByRole('button', { name: 'Upload to Keyboard' }).click();
   await told('Operation successful!!!');

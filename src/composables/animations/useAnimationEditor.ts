@@ -3,11 +3,11 @@ import { shiftFrame, type Direction } from './shiftFrame';
 import type { PickedColor } from '@/composables/lighting/useColorPicker';
 import { t } from '@/i18n';
 import { confirm } from '@/shell/confirm';
+import { mayLeave, useUnsavedWork } from '@/shell/unsavedWork';
 import { BLACK, splitFrames } from './frames';
 import { tellStoreFailure } from './tellStoreFailure';
 import { useFrameEditing } from './useFrameEditing';
 import { useGifImport } from './useGifImport';
-import { useUnsaved } from './useUnsaved';
 
 interface Animation {
   name: string;
@@ -15,12 +15,16 @@ interface Animation {
   data: string[];
 }
 
-export interface AnimationEditorEvents<T> {
-  (event: 'back'): void;
-  (event: 'save' | 'upload', item: T): void;
+/** Where an animation comes from and goes to. */
+export interface AnimationPlace<T> {
+  save: (item: T) => Promise<unknown>;
+  /** The animation as it was last saved. */
+  load: () => Promise<T | undefined>;
+  upload: (item: T) => unknown;
+  close: () => void;
 }
 
-interface AnimationEditorOptions<T extends Animation> {
+interface AnimationEditorOptions<T extends Animation> extends AnimationPlace<T> {
   item: T;
   /** How many lights each row has. */
   rowLengths: number[];
@@ -29,15 +33,11 @@ interface AnimationEditorOptions<T extends Animation> {
   frameLimit: () => number;
   /** Milliseconds that a frame is shown at a speed. */
   frameTimeOf: (speed: number) => number;
-  save: (item: T) => Promise<void>;
-  /** The animation as it was last saved. */
-  load: () => Promise<T | undefined>;
-  emit: AnimationEditorEvents<T>;
 }
 
 /** Edits an animation of lights frame by frame. Nothing is kept before it is saved. */
 export function useAnimationEditor<T extends Animation>(options: AnimationEditorOptions<T>) {
-  const { item, rowLengths, defaultName, frameLimit, frameTimeOf, emit } = options;
+  const { item, rowLengths, defaultName, frameLimit, frameTimeOf } = options;
   const lights = rowLengths.reduce((sum, length) => sum + length, 0);
   const blankFrame = () => Array.from({ length: lights }, () => BLACK);
 
@@ -47,7 +47,7 @@ export function useAnimationEditor<T extends Animation>(options: AnimationEditor
   const editing = useFrameEditing({ blankFrame, frameLimit, frameTime: () => frameTimeOf(speed.value) });
   const { frames, setFrames, changeFrame, stopPreview } = editing;
   const drawing = () => [name.value, speed.value, frames.value];
-  const { markSaved, confirmLeaving } = useUnsaved(drawing);
+  const { markSaved } = useUnsavedWork(drawing);
 
   function show(shown: T) {
     name.value = shown.name;
@@ -85,10 +85,7 @@ export function useAnimationEditor<T extends Animation>(options: AnimationEditor
       data: frames.value.flat(),
     };
     const isSaved = await options.save(edited).then(() => true, tellStoreFailure);
-    if (isSaved) {
-      markSaved(saved);
-      emit('save', edited);
-    }
+    if (isSaved) markSaved(saved);
     return { edited, isSaved };
   }
 
@@ -98,7 +95,7 @@ export function useAnimationEditor<T extends Animation>(options: AnimationEditor
 
   async function handleUpload() {
     stopPreview();
-    emit('upload', (await save()).edited);
+    options.upload((await save()).edited);
   }
 
   async function handleReset() {
@@ -110,7 +107,7 @@ export function useAnimationEditor<T extends Animation>(options: AnimationEditor
 
   async function handleBack() {
     stopPreview();
-    if (await confirmLeaving()) emit('back');
+    if (await mayLeave()) options.close();
   }
 
   return {
@@ -119,7 +116,6 @@ export function useAnimationEditor<T extends Animation>(options: AnimationEditor
     name,
     speed,
     brushColor,
-    confirmLeaving,
     handleColorChange,
     handleMoveLeft: move('left'),
     handleMoveRight: move('right'),

@@ -1,10 +1,10 @@
 import type { TftAnimation } from '@/composables/screens/tft/library';
-import type { useTftScreen } from '@/composables/screens/tft/useTftScreen';
+import type { TftPage } from '@/composables/screens/tft/useTftScreen';
 import { tft } from './tft';
 import { useShare } from './useShare';
 
 /** Shares an animation of the colour screen, as much of it as the screen holds. */
-export const useTftShare = ({ keyboardConfig, framesToSend }: ReturnType<typeof useTftScreen>) =>
+export const useTftShare = ({ keyboardConfig, framesToSend }: TftPage) =>
   useShare<TftAnimation>({
     kind: tft,
     config: keyboardConfig,

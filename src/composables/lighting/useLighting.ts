@@ -9,9 +9,11 @@ import { sendReport } from '@/protocol/sendReport';
 import { devices } from '@/store/deviceTable';
 import { holdDevice } from '@/store/heldDevice';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
+import { mayLeave } from '@/shell/unsavedWork';
 import { plainCopy } from '@/utils/plainCopy';
 import { BLACK, darkRows, toCssColor, type KeyColors } from './keyColors';
 import { ANIMATION_MODE, lightingTabs as allTabs } from './lightingTabs';
+import type { GifLightingEditor } from './animations/useGifLightingEditor';
 import { useLightSync } from './useLightSync';
 
 /** Older firmware's names for the mode in which every key has a colour of its own. */
@@ -144,9 +146,11 @@ export function useLighting() {
   });
 
   const selection = useKeySelection(() => displayKeyList.value);
+  /** The animation being edited; any key grid of the page can be its canvas. */
+  const animationEditor = shallowRef<GifLightingEditor>();
 
   // --- Ways through the page ---------------------------------------------------------------------------------
-  function handleTabChange(name: string) {
+  function openTab(name: string) {
     activeLightingTab.value = name;
     selection.clearSelection();
     keyColors.value = undefined;
@@ -155,10 +159,14 @@ export function useLighting() {
     else if (name === 'color') leaveAnimation();
   }
 
+  async function handleTabChange(name: string) {
+    if (await mayLeave()) openTab(name);
+  }
+
   /** A keyboard that plays an animation is shown with its tab, where the model has one. */
   function showEffect() {
     const playing = lightingTabs.find(({ effectMode }) => effectMode === ledEffect.value?.mode);
-    handleTabChange(playing?.name ?? 'color');
+    openTab(playing?.name ?? 'color');
   }
   showEffect();
 
@@ -190,6 +198,7 @@ export function useLighting() {
     displayKeyList,
     lights,
     selection,
+    animationEditor,
   };
 }
 

@@ -121,7 +121,7 @@ test('a failed save is told', async () => {
 
 test('the keys on the page play the chosen animation, and get their legends back', async () => {
   const { view, page, config } = await open();
-  page.handleTabChange('gif');
+  await page.handleTabChange('gif');
   await vi.waitUntil(() => page.keyColors.value);
   const [key] = page.displayKeyList.value[0]!;
   expect(key!.name).toBe('');

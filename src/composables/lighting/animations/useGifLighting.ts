@@ -2,15 +2,22 @@ import { computed, ref, shallowRef, watch } from 'vue';
 import { BLACK, splitFrames } from '@/composables/animations/frames';
 import { DEFAULT_SPEED } from '@/composables/animations/speed';
 import { tellStoreFailure } from '@/composables/animations/tellStoreFailure';
+import { useOpenEditor } from '@/composables/animations/useOpenEditor';
 import { useUpload } from '@/composables/animations/useUpload';
 import type { LightingPage } from '@/composables/lighting/useLighting';
 import { sendReport } from '@/protocol/sendReport';
 import { t } from '@/i18n';
-import { plainCopy } from '@/utils/plainCopy';
 import { confirm } from '@/shell/confirm';
 import { encodeAnimation, frameLimitOf, type GifLightingItem } from './animation';
-import { deleteAnimation, loadAnimations, loadBuiltInAnimations, saveAnimation } from './library';
+import {
+  deleteAnimation,
+  loadAnimation,
+  loadAnimations,
+  loadBuiltInAnimations,
+  saveAnimation,
+} from './library';
 import { useFramePlayer } from './useFramePlayer';
+import { useGifLightingEditor } from './useGifLightingEditor';
 
 export const displayName = ({ text, name }: GifLightingItem) => (text ? t(text) : name);
 
@@ -63,22 +70,27 @@ export function useGifLighting(page: LightingPage) {
   }
 
   // --- Editing -------------------------------------------------------------------------------------------------
-  const isShowEdit = ref(false);
-  const editGif = shallowRef<GifLightingItem>();
+  const mergeEditorSaveToCustomList = (saved: GifLightingItem) =>
+    (customGifList.value = customGifList.value.map((item) => (item.gifId === saved.gifId ? saved : item)));
+
+  const { openEditor, closeEditor } = useOpenEditor(page.animationEditor, (item: GifLightingItem) =>
+    useGifLightingEditor(item, {
+      keyList: layout,
+      deviceInfo: () => deviceStorage.value.deviceInfo,
+      save: async (edited) => {
+        await saveAnimation(layout, edited);
+        mergeEditorSaveToCustomList(edited);
+      },
+      load: () => loadAnimation(item.gifId),
+      upload: handleUploadGifLighting,
+      close: () => closeEditor(),
+    }),
+  );
 
   function handleEditGifLighting(item: GifLightingItem) {
     handleClickGifLighting(item);
-    editGif.value = plainCopy(item);
-    isShowEdit.value = true;
+    openEditor(item);
   }
-
-  function closeGifEditor() {
-    isShowEdit.value = false;
-    editGif.value = undefined;
-  }
-
-  const mergeEditorSaveToCustomList = (saved: GifLightingItem) =>
-    (customGifList.value = customGifList.value.map((item) => (item.gifId === saved.gifId ? saved : item)));
 
   // --- Upload --------------------------------------------------------------------------------------------------
   const { syncDialogVisible, syncProgress, upload } = useUpload();
@@ -103,7 +115,10 @@ export function useGifLighting(page: LightingPage) {
   }
 
   // --- The keyboard on the page --------------------------------------------------------------------------------
-  const frame = useFramePlayer(() => (isShowEdit.value ? undefined : currentGif.value), layoutKeys.length);
+  const frame = useFramePlayer(
+    () => (page.animationEditor.value ? undefined : currentGif.value),
+    layoutKeys.length,
+  );
   watch(frame, (colors) => {
     page.keyColors.value = colors && new Map(layoutKeys.map(({ value }, index) => [value, colors[index]!]));
   });
@@ -114,8 +129,6 @@ export function useGifLighting(page: LightingPage) {
     currentGifId,
     currentGif,
     isLoaded,
-    isShowEdit,
-    editGif,
     syncDialogVisible,
     syncProgress,
     handleClickGifLighting,
@@ -124,8 +137,5 @@ export function useGifLighting(page: LightingPage) {
     handleEditGifLighting,
     handleDeleteGifLighting,
     handleApplyGifLighting,
-    handleUploadGifLighting,
-    mergeEditorSaveToCustomList,
-    closeGifEditor,
   };
 }

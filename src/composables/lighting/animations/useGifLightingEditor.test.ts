@@ -1,9 +1,10 @@
 import { get, set } from 'idb-keyval';
-import { beforeEach, expect, test, vi } from 'vitest';
-import { effectScope } from 'vue';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { effectScope, type EffectScope } from 'vue';
 import type { KeyRows } from '@/records/deviceRecord';
 import type { GifLightingItem } from './animation';
 import { shiftFrame, type Direction } from '@/composables/animations/shiftFrame';
+import { loadAnimation, saveAnimation } from './library';
 import { useGifLightingEditor } from './useGifLightingEditor';
 
 const toast = { error: vi.fn(), warning: vi.fn(), success: vi.fn() };
@@ -35,12 +36,23 @@ const keyList: KeyRows = [[key(0), key(1)], [key(2, true)]];
 const [R, G, K] = ['#ff0000', '#00ff00', '#000000'];
 const animation: GifLightingItem = { gifId: 'own', name: 'Mine', speed: 90, data: [R, R, R, G, G, G] };
 
+let scope: EffectScope;
+afterEach(() => scope?.stop());
+
 function open(gifMaxFrames = 0) {
-  const emit = vi.fn();
-  const editor = effectScope().run(() =>
-    useGifLightingEditor({ keyList, editGif: animation, deviceInfo: { gifMaxFrames } }, emit),
+  const close = vi.fn();
+  scope = effectScope();
+  const editor = scope.run(() =>
+    useGifLightingEditor(animation, {
+      keyList,
+      deviceInfo: () => ({ gifMaxFrames }),
+      save: (item) => saveAnimation(keyList, item),
+      load: () => loadAnimation(animation.gifId),
+      upload: () => {},
+      close,
+    }),
   )!;
-  return { editor, emit };
+  return { editor, close };
 }
 
 test('chosen keys follow the brush in the current frame; keys without a light are never painted', async () => {
@@ -75,13 +87,12 @@ test('frames come behind the current one, as many as the keyboard holds, and one
 
 test('what was saved comes back with a reset', async () => {
   await set('gifLightingList_2_1', ['own']);
-  const { editor, emit } = open();
+  const { editor } = open();
   editor.name.value = '';
   editor.speed.value = 60;
   editor.handleClearData();
   await editor.handleSave();
   const saved = { ...animation, name: 'gif', speed: 60, data: [K, K, K, G, G, G] };
-  expect(emit).toHaveBeenCalledWith('save', saved);
   expect(await get('gifLightingItem_own')).toEqual(saved);
   expect(await get('gifLightingList_2_1')).toEqual(['own']);
 
@@ -107,16 +118,16 @@ test('the preview goes round until something is changed', () => {
 });
 
 test('changes that are not saved are left only after a question', async () => {
-  const { editor, emit } = open();
+  const { editor, close } = open();
   editor.handleMoveLeft();
   const leaving = editor.handleBack();
   confirm.mock.lastCall![0].onNegativeClick();
   await leaving;
-  expect(emit).not.toHaveBeenCalled();
+  expect(close).not.toHaveBeenCalled();
 
   await editor.handleSave();
   confirm.mockClear();
   await editor.handleBack();
   expect(confirm).not.toHaveBeenCalled();
-  expect(emit).toHaveBeenLastCalledWith('back');
+  expect(close).toHaveBeenCalled();
 });

@@ -1,36 +1,32 @@
-import { computed, watch } from 'vue';
-import { useAnimationEditor, type AnimationEditorEvents } from '@/composables/animations/useAnimationEditor';
+import { computed, ref, watch } from 'vue';
+import { useAnimationEditor, type AnimationPlace } from '@/composables/animations/useAnimationEditor';
 import type { KeyPosition } from '@/composables/keys/keyBindings';
 import { useKeySelection } from '@/composables/keys/useKeySelection';
 import type { PickedColor } from '@/composables/lighting/useColorPicker';
 import type { DeviceInfo, KeyRows } from '@/records/deviceRecord';
 import { frameLimitOf, frameTimeOf, type GifLightingItem } from './animation';
-import { loadAnimation, saveAnimation } from './library';
 
-export interface GifLightingEditorProps {
+interface GifLightingEditorOptions extends AnimationPlace<GifLightingItem> {
   /** The layout that the animation is for. */
   keyList: KeyRows;
-  editGif: GifLightingItem;
-  deviceInfo: Partial<DeviceInfo>;
+  deviceInfo: () => Partial<DeviceInfo>;
 }
 
-export type GifLightingEditorEvents = AnimationEditorEvents<GifLightingItem>;
-
 /** Draws an animation of the key lights on the keys themselves. */
-export function useGifLightingEditor(props: GifLightingEditorProps, emit: GifLightingEditorEvents) {
-  const { keyList, editGif } = props;
+export function useGifLightingEditor(
+  item: GifLightingItem,
+  { keyList, deviceInfo, ...place }: GifLightingEditorOptions,
+) {
   const keys = keyList.flat();
   const indexOf = ({ row, col }: KeyPosition) => keys.indexOf(keyList[row]![col]!);
 
   const editor = useAnimationEditor({
-    item: editGif,
+    item,
     rowLengths: keyList.map(({ length }) => length),
     defaultName: 'gif',
-    frameLimit: () => frameLimitOf(props.deviceInfo),
+    frameLimit: () => frameLimitOf(deviceInfo()),
     frameTimeOf,
-    save: (item) => saveAnimation(keyList, item),
-    load: () => loadAnimation(editGif.gifId),
-    emit,
+    ...place,
   });
   const { brushColor, shownFrame, changeFrame } = editor;
 
@@ -49,6 +45,7 @@ export function useGifLightingEditor(props: GifLightingEditorProps, emit: GifLig
     );
   });
   const selection = useKeySelection(() => bgColorKeyList.value);
+  const isBrushOn = ref(true);
 
   function handlePaintKeys(positions: readonly KeyPosition[], color = brushColor.value) {
     const painted = new Set(positions.map(indexOf).filter((index) => !keys[index]?.disabledLight));
@@ -64,5 +61,7 @@ export function useGifLightingEditor(props: GifLightingEditorProps, emit: GifLig
     handlePaintKeys(selection.selectedKeys.value);
   }
 
-  return { ...editor, bgColorKeyList, selection, handlePaintKeys, handleColorChange };
+  return { ...editor, bgColorKeyList, selection, isBrushOn, handlePaintKeys, handleColorChange };
 }
+
+export type GifLightingEditor = ReturnType<typeof useGifLightingEditor>;

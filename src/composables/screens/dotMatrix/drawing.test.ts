@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { effectScope, reactive, type EffectScope } from 'vue';
 import { useLedAnimationEditor } from './useLedAnimationEditor';
 import { useLedMatrix } from './useLedMatrix';
-import type { LedLibrary } from './ledLibrary';
 
 const [RED, BLACK] = ['#ff0000', '#000000'];
 const toast = { error: vi.fn(), warning: vi.fn(), success: vi.fn(), destroyAll: vi.fn() };
@@ -51,21 +50,23 @@ test('the arrow keys and the space bar paint as well', () => {
 
 function openEditor(frames = 3, ledMaxFrames = 0) {
   const save = vi.fn(async () => {});
-  const emit = vi.fn();
+  const upload = vi.fn();
   const editor = scope.run(() =>
     useLedAnimationEditor(
+      { ledId: 'own', name: 'Mine', speed: 90, data: Array(49 * frames).fill(RED) },
       {
-        editLed: { ledId: 'own', name: 'Mine', speed: 90, data: Array(49 * frames).fill(RED) },
         screen: { cols: 7, rows: 7, screenKey: 'r7c7' },
-        library: { save } as never as LedLibrary,
-        deviceInfo: { ledMaxFrames },
+        deviceInfo: () => ({ ledMaxFrames }),
+        save,
+        load: async () => undefined,
+        upload,
+        close: () => {},
       },
-      emit,
     ),
   )!;
   const type = (...keys: string[]) =>
     keys.map((key) => document.dispatchEvent(new KeyboardEvent('keydown', { key, cancelable: true })));
-  return { editor, emit, save, type };
+  return { editor, upload, save, type };
 }
 
 test('what is typed takes the place of the frame at which it began', () => {
@@ -97,14 +98,12 @@ test('a character for which the screen has no room is refused', () => {
 });
 
 test('an upload sends what was saved just before, with its new name and speed', async () => {
-  const { editor, emit, save } = openEditor(1);
+  const { editor, upload, save } = openEditor(1);
   editor.name.value = '';
   editor.speed.value = 60;
   await editor.handleUpload();
   const saved = expect.objectContaining({ name: 'led', speed: 60 });
-  expect(save).toHaveBeenCalledExactlyOnceWith('own', saved);
-  expect(emit.mock.calls).toEqual([
-    ['save', saved],
-    ['upload', saved],
-  ]);
+  expect(save).toHaveBeenCalledExactlyOnceWith(saved);
+  expect(upload).toHaveBeenCalledExactlyOnceWith(saved);
+  expect(save).toHaveBeenCalledBefore(upload);
 });

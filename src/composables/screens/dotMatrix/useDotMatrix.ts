@@ -9,6 +9,7 @@ import { t } from '@/i18n';
 import { holdDevice } from '@/store/heldDevice';
 import { rgbToHex } from '@/utils/colors';
 import { ledScreenOf } from './ledAnimation';
+import type { LedAnimationEditor } from './useLedAnimationEditor';
 import { letterFrame, soundFrame } from './screenPreview';
 
 const modes = [
@@ -133,6 +134,8 @@ export function useDotMatrix() {
     previewColors,
     previewSpeed,
     setPreviewColors,
+    /** The animation being edited; the page may show it wherever it likes. */
+    animationEditor: shallowRef<LedAnimationEditor>(),
   };
 }
 

@@ -1,36 +1,34 @@
-import { useAnimationEditor, type AnimationEditorEvents } from '@/composables/animations/useAnimationEditor';
+import { useAnimationEditor, type AnimationPlace } from '@/composables/animations/useAnimationEditor';
 import type { DeviceInfo } from '@/records/deviceRecord';
 import { ledFrameLimitOf, ledFrameTimeOf, type LedAnimation, type LedScreen } from './ledAnimation';
-import type { LedLibrary } from './ledLibrary';
 import { useTextRecording } from './useTextRecording';
 
-export interface LedAnimationEditorProps {
-  editLed: LedAnimation;
+interface LedAnimationEditorOptions extends AnimationPlace<LedAnimation> {
   screen: LedScreen;
-  library: LedLibrary;
-  deviceInfo: Partial<DeviceInfo>;
+  deviceInfo: () => Partial<DeviceInfo>;
 }
 
-export type LedAnimationEditorEvents = AnimationEditorEvents<LedAnimation>;
-
 /** Draws an animation of a dot-matrix screen, or writes one. */
-export function useLedAnimationEditor(props: LedAnimationEditorProps, emit: LedAnimationEditorEvents) {
-  const { editLed, screen, library } = props;
-  const frameLimit = () => ledFrameLimitOf(props.deviceInfo);
+export function useLedAnimationEditor(
+  item: LedAnimation,
+  { screen, deviceInfo, ...place }: LedAnimationEditorOptions,
+) {
+  const frameLimit = () => ledFrameLimitOf(deviceInfo());
   const editor = useAnimationEditor({
-    item: editLed,
+    item,
     rowLengths: Array.from({ length: screen.rows }, () => screen.cols),
     defaultName: 'led',
     frameLimit,
     frameTimeOf: ledFrameTimeOf,
-    save: (item) => library.save(item.ledId, item),
-    load: () => library.loadItem(editLed.ledId),
-    emit,
+    ...place,
   });
 
   return {
+    screen,
     ...editor,
     ...useTextRecording(editor, screen, editor.brushColor, frameLimit),
     handleMatrixChange: (frame: string[]) => editor.changeFrame(() => frame),
   };
 }
+
+export type LedAnimationEditor = ReturnType<typeof useLedAnimationEditor>;

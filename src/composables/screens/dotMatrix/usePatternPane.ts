@@ -2,6 +2,7 @@ import { computed, ref, shallowRef, watchEffect } from 'vue';
 import { BLACK } from '@/composables/animations/frames';
 import { DEFAULT_SPEED } from '@/composables/animations/speed';
 import { tellStoreFailure } from '@/composables/animations/tellStoreFailure';
+import { useOpenEditor } from '@/composables/animations/useOpenEditor';
 import { useUpload } from '@/composables/animations/useUpload';
 import { sendReport } from '@/protocol/sendReport';
 import { t } from '@/i18n';
@@ -11,6 +12,7 @@ import { waitMs } from '@/utils/timing';
 import { encodeLedAnimation, ledFrameLimitOf, ledNameOf, type LedAnimation } from './ledAnimation';
 import { isOwnLed, openLedLibrary, type LedLibrary } from './ledLibrary';
 import type { DotMatrixPage } from './useDotMatrix';
+import { useLedAnimationEditor } from './useLedAnimationEditor';
 import { useLedImport } from './useLedImport';
 import { useLiveWidget } from './useLiveWidget';
 import { useWidgetFeed } from './useWidgetFeed';
@@ -84,16 +86,20 @@ export function usePatternPane(page: DotMatrixPage) {
   }
 
   // --- Editor ----------------------------------------------------------------------------------------------------
-  const editorVisible = ref(false);
-  const editingLed = shallowRef<LedAnimation>();
-
-  function handleEditLedAnimation() {
-    editingLed.value = current.value;
-    editorVisible.value = true;
-  }
-
-  const handleEditorSave = (saved: LedAnimation) =>
-    (list.value = list.value.map((item) => (item.ledId === saved.ledId ? saved : item)));
+  const { openEditor, closeEditor } = useOpenEditor(page.animationEditor, (item: LedAnimation) =>
+    useLedAnimationEditor(item, {
+      screen,
+      deviceInfo: () => deviceStorage.value.deviceInfo,
+      save: async (edited) => {
+        await library.value!.save(edited.ledId, edited);
+        list.value = list.value.map((each) => (each.ledId === edited.ledId ? edited : each));
+      },
+      load: () => library.value!.loadItem(item.ledId),
+      upload: handleApply,
+      close: () => closeEditor(),
+    }),
+  );
+  const handleEditLedAnimation = () => current.value && openEditor(current.value);
 
   // --- Live widgets ----------------------------------------------------------------------------------------------
   const widgets = widgetsOf(screen);
@@ -160,7 +166,6 @@ export function usePatternPane(page: DotMatrixPage) {
   return {
     screen,
     isLoaded: computed(() => library.value !== undefined),
-    library,
     builtInList,
     customList,
     currentledId,
@@ -173,10 +178,7 @@ export function usePatternPane(page: DotMatrixPage) {
     handleAddLedAnimation,
     handleCopyLedAnimation,
     handleDeleteLedAnimation,
-    editorVisible,
-    editingLed,
     handleEditLedAnimation,
-    handleEditorSave,
     syncDialogVisible,
     syncProgress,
     colorsToShare,

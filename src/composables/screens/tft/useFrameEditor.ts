@@ -1,6 +1,5 @@
-import { computed, reactive, ref, shallowRef, watch, type Ref } from 'vue';
-import { t } from '@/i18n';
-import { confirm } from '@/shell/confirm';
+import { computed, reactive, ref, shallowRef, watch } from 'vue';
+import { useUnsavedWork } from '@/shell/unsavedWork';
 import { fitInto, loadImage } from '@/utils/gif/tftFrames';
 import { drawingTools, type Pen, type Point } from './drawing';
 import type { TftLibrary } from './useTftLibrary';
@@ -12,23 +11,20 @@ const MAX_STEPS = 50;
 type FrameTool = 'text' | 'crop' | (string & {});
 
 /**
- * Draws on one frame, pixel for pixel as the screen shows it. What was drawn is kept by `save`, in the frame on which
- * the editor was opened.
+ * Draws on the chosen frame, pixel for pixel as the screen shows it, on whatever `canvas` the page gives it. What was
+ * drawn is kept by `save`.
  */
 export function useFrameEditor(
-  canvas: Readonly<Ref<HTMLCanvasElement | null>>,
   { width, height }: TftScreen,
-  { current, currentImage, frameIndex, frames, changeFrames, selectGif }: TftLibrary,
+  { current, currentImage, frameIndex, frames, changeFrames }: TftLibrary,
 ) {
+  const canvas = shallowRef<HTMLCanvasElement | null>(null);
   const contextOf = () => canvas.value!.getContext('2d', { willReadFrequently: true })!;
   /** Every state of the drawing, and which of them is shown. */
   const steps = shallowRef<ImageData[]>([]);
   const step = ref(-1);
   const shown = computed(() => steps.value[step.value]);
-  /** The state in which the frame is kept. */
-  const saved = shallowRef<ImageData>();
-  const isChanged = computed(() => shown.value !== saved.value);
-  const confirmLeaving = async () => !isChanged.value || confirm(t('leave_unsaved'));
+  const { isChanged, markSaved } = useUnsavedWork(() => [shown.value]);
 
   const show = () => shown.value && contextOf().putImageData(shown.value, 0, 0);
 
@@ -56,7 +52,7 @@ export function useFrameEditor(
     if (openedPlace === place.value && address && ownPictures.has(address)) return;
     openedPlace = place.value;
     steps.value = [];
-    saved.value = undefined;
+    markSaved();
     if (!address || !canvas.value) return;
     const picture = await loadImage(address);
     if (openedPlace !== place.value || addressOf() !== address) return;
@@ -65,9 +61,9 @@ export function useFrameEditor(
     const context = contextOf();
     context.clearRect(0, 0, width, height);
     context.drawImage(picture, 0, 0, width, height);
-    saved.value = context.getImageData(0, 0, width, height);
-    steps.value = [saved.value];
+    steps.value = [context.getImageData(0, 0, width, height)];
     step.value = 0;
+    markSaved();
   }
   watch([place, addressOf], () => void open(), { flush: 'post' });
 
@@ -79,15 +75,15 @@ export function useFrameEditor(
     const dataUrl = canvas.value!.toDataURL('image/png');
     ownPictures.add(dataUrl);
     const isKept = await changeFrames(image, (list) => list.with(index, { ...list[index]!, dataUrl }));
-    if (isKept && steps.value.includes(state)) saved.value = state;
+    if (isKept && steps.value.includes(state)) markSaved([state]);
   }
 
-  /** Another frame or animation is opened only once the drawing is saved, or given up. */
-  async function chooseFrame(index: number) {
-    if (index !== frameIndex.value && (await confirmLeaving())) frameIndex.value = index;
-  }
-  async function chooseImage(index: number) {
-    if (await confirmLeaving()) selectGif(index);
+  /** The chosen animation as it is drawn, saved or not. */
+  function drawnImage() {
+    const image = currentImage.value;
+    if (!image || !isChanged.value) return image;
+    const frame = { ...image.frameData[frameIndex.value]!, dataUrl: canvas.value!.toDataURL('image/png') };
+    return { ...image, frameData: image.frameData.with(frameIndex.value, frame) };
   }
 
   // --- Changes of the whole picture ----------------------------------------------------------------------------
@@ -215,15 +211,15 @@ export function useFrameEditor(
   }
 
   return {
+    canvas,
+    size: { width, height },
     isChanged,
     canUndo: computed(() => step.value > 0),
     canRedo: computed(() => step.value < steps.value.length - 1),
     undo: () => go(-1),
     redo: () => go(1),
     save,
-    chooseFrame,
-    chooseImage,
-    confirmLeaving,
+    drawnImage,
     flip,
     rotate,
     applyFilter,

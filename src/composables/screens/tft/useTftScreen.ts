@@ -5,9 +5,11 @@ import { setClock } from '@/devices/clock';
 import { t } from '@/i18n';
 import { holdDevice } from '@/store/heldDevice';
 import { confirm } from '@/shell/confirm';
+import { mayLeave } from '@/shell/unsavedWork';
 import type { TftFrameData } from './library';
 import { tftScreenOf } from './tftScreen';
 import { encodeTftAnimation, encodeTftFrames, tftFrameLimitOf } from './upload';
+import { useFrameEditor } from './useFrameEditor';
 import { useTftImport } from './useTftImport';
 import { useTftLibrary } from './useTftLibrary';
 import { useTftPlayer } from './useTftPlayer';
@@ -23,7 +25,19 @@ export function useTftScreen() {
 
   const library = useTftLibrary(tftConfig);
   const { frames } = library;
+  const editor = useFrameEditor(tftConfig, library);
   const imports = useTftImport(tftConfig, library.add);
+
+  // --- Ways out of the drawing -----------------------------------------------------------------------------
+  const whenLeft = (go: () => unknown) => async () => {
+    if (await mayLeave()) await go();
+  };
+  async function chooseImage(index: number) {
+    if (index !== library.current.value && (await mayLeave())) library.selectGif(index);
+  }
+  async function chooseFrame(index: number) {
+    if (index !== library.frameIndex.value && (await mayLeave())) library.frameIndex.value = index;
+  }
 
   const previewOpen = ref(false);
   const playedFrame = useTftPlayer(frames, previewOpen);
@@ -48,7 +62,7 @@ export function useTftScreen() {
 
   async function saveGif() {
     if (syncDialogVisible.value) return;
-    const sent = await framesToSend(frames.value);
+    const sent = await framesToSend(editor.drawnImage()?.frameData ?? []);
     if (sent.length === 0) return;
     const isTaken = await upload(async (onProgress) => {
       if (builtInCount > 1) await sendReport('setTftBuiltInIndex', deviceId, currentBuiltIn.value);
@@ -67,7 +81,7 @@ export function useTftScreen() {
       $message.warning(t('tft_wallpaper_one_frame'));
       return;
     }
-    const [picture] = frames.value;
+    const [picture] = editor.drawnImage()!.frameData;
     const isTaken = await upload(async (onProgress) =>
       sendReport(
         'setTftMaterial',
@@ -84,9 +98,17 @@ export function useTftScreen() {
 
   return {
     tftConfig,
+    /** Of every picture of the screen, as style. */
+    aspectRatio: `${tftConfig.width} / ${tftConfig.height}`,
     keyboardConfig: keyboardConfig!,
     library,
+    editor,
     imports,
+    chooseImage,
+    chooseFrame,
+    copyImage: whenLeft(library.copyGif),
+    importImage: whenLeft(imports.chooseImage),
+    importVideo: whenLeft(imports.chooseVideo),
     previewOpen,
     previewPicture,
     builtInCount,
@@ -100,3 +122,5 @@ export function useTftScreen() {
     handleTimeCalibration,
   };
 }
+
+export type TftPage = ReturnType<typeof useTftScreen>;

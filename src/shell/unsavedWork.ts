@@ -1,0 +1,20 @@
+import { tryOnScopeDispose } from '@vueuse/core';
+import { computed, shallowReactive, shallowRef, type Ref } from 'vue';
+import { t } from '@/i18n';
+import { confirm } from './confirm';
+
+const works = shallowReactive(new Set<Ref<boolean>>());
+/** Whether an open page holds something that would be lost with it. */
+export const hasUnsavedWork = computed(() => [...works].some(({ value }) => value));
+
+/** Every way out of unsaved work asks here whether to go on. */
+export const mayLeave = async () => !hasUnsavedWork.value || confirm(t('leave_unsaved'));
+
+/** Work that is lost with its page unless it is saved; `stateOf` gives its parts, which are replaced, never changed. */
+export function useUnsavedWork(stateOf: () => unknown[]) {
+  const saved = shallowRef(stateOf());
+  const isChanged = computed(() => stateOf().some((part, index) => part !== saved.value[index]));
+  works.add(isChanged);
+  tryOnScopeDispose(() => works.delete(isChanged));
+  return { isChanged, markSaved: (state = stateOf()) => void (saved.value = state) };
+}
