@@ -66,6 +66,29 @@ test('the knob takes a function, and a reset of the normal layer takes everythin
   await expect(page.locator('.knob').getByRole('button', { name: 'Mute', exact: true })).toBeVisible();
 });
 
+test('one click writes one key that is shown', async ({ page, told }) => {
+  await open(page);
+  const mute = page.getByRole('button', { name: 'Mute', exact: true });
+  const factory = await slotOf(page, MUTE);
+  await mute.click();
+  await layer(page, 'Fn').click();
+  await character(page, 'B').click();
+  await told('Please select a key!');
+
+  await layer(page, 'Normal Layer').click();
+  await mute.click();
+  await key(page, 'Q').click();
+  await character(page, 'B').click();
+  await expect.poll(() => slotOf(page, Q)).toEqual([2, 0, 5, 0]);
+  expect(await slotOf(page, MUTE)).toEqual(factory);
+
+  await mute.click();
+  await expect(page.locator('.keys .selected')).toHaveCount(0);
+  await character(page, 'C').click();
+  await expect.poll(() => slotOf(page, MUTE)).toEqual([2, 0, 6, 0]);
+  expect(await slotOf(page, Q)).toEqual([2, 0, 5, 0]);
+});
+
 test('a character dragged onto a key is its new action, until the key is reset', async ({ page }) => {
   await open(page);
   await character(page, 'Z').dragTo(key(page, 'Q'));

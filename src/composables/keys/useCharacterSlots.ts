@@ -1,7 +1,8 @@
-import { computed, ref, type Ref } from 'vue';
+import { computed, ref, watch, type Ref } from 'vue';
 import type { UserKey } from '@/records/deviceRecord';
 import type { TextKey } from '@/locales/textKey';
 import { protocolState } from '@/composables/useProtocol';
+import type { CharacterTab } from './useCharacters';
 
 const FN_USAGE = 175;
 
@@ -30,6 +31,14 @@ export function useCharacterSlots(slots: Ref<number[]>, options: CharacterSlotsO
   };
   const offered = computed(() => offeredTo(current.value));
 
+  /** The open tab of the picker. */
+  const characterTab = ref<CharacterTab>('basic');
+  watch(
+    () => offered.value.basicList.length > 0,
+    (hasBasic) => (characterTab.value = hasBasic ? 'basic' : 'extend'),
+    { immediate: true },
+  );
+
   /** Takes a clicked or dropped character; one that the slot isn't offered changes nothing. */
   function fill(slot: number, { page, value }: UserKey) {
     const { basicList, extendList } = offeredTo(slot);
@@ -38,7 +47,7 @@ export function useCharacterSlots(slots: Ref<number[]>, options: CharacterSlotsO
     else slots.value[slot] = value!;
   }
 
-  return { labels, slots, current, offered, fill };
+  return { labels, slots, current, offered, characterTab, fill };
 }
 
 export type CharacterSlots = ReturnType<typeof useCharacterSlots>;

@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue';
+import { computed } from 'vue';
 import type { KeyChar } from '@/records/deviceRecord';
 import { t } from '@/i18n';
 import { splitLegend } from './useKeyLabel';
@@ -10,14 +10,13 @@ export interface CharactersProps {
   funcList?: KeyChar[];
   /** The legend language of the model, such as `frText`. */
   keyboardLang?: string;
+  activeTab: CharacterTab;
 }
 
 export type CharacterTab = 'basic' | 'extend' | 'special' | 'func';
 
 /** The tabs of the character picker, its legends, and what a dragged character carries. */
 export function useCharacters(props: CharactersProps) {
-  const activeTab = ref<CharacterTab>('basic');
-
   const tabs = computed(() =>
     (
       [
@@ -28,7 +27,7 @@ export function useCharacters(props: CharactersProps) {
       ] as const
     ).filter(({ list }) => list.length > 0),
   );
-  const openTab = computed(() => tabs.value.find(({ name }) => name === activeTab.value));
+  const openTab = computed(() => tabs.value.find(({ name }) => name === props.activeTab));
 
   function labelOf(character: KeyChar): string {
     if (!openTab.value?.hasLegends) return character.text ? t(character.text) : character.name;
@@ -48,5 +47,5 @@ export function useCharacters(props: CharactersProps) {
     event.dataTransfer.setData('application/json', JSON.stringify(character));
   }
 
-  return { activeTab, tabs, openTab, labelOf, linesOf, startDrag };
+  return { tabs, openTab, labelOf, linesOf, startDrag };
 }

@@ -1,6 +1,6 @@
-import { computed, ref, useTemplateRef, watch } from 'vue';
+import { computed, ref, watch } from 'vue';
 import { useProtocol } from '@/composables/useProtocol';
-import type { UserKey, WheelKey } from '@/records/deviceRecord';
+import type { UserKey } from '@/records/deviceRecord';
 import { t } from '@/i18n';
 import { holdDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
@@ -18,16 +18,13 @@ import { isKeyChanged, isWheelKeyChanged } from './isKeyChanged';
 import type { CharacterTab } from './useCharacters';
 import { useKeySelection } from './useKeySelection';
 
-/** Changes what the keys and the knob do. The view names its refs `wheelPanel` and `picker`. */
+/** Changes what the keys and the knob do. */
 export function useCustomKeys() {
   const device = holdDevice();
   const { keyboardConfig, record } = device;
   const settings = keyboardConfig?.customKeysConfig ?? {};
   const protocol = useProtocol();
   const { wheelKeys } = protocol;
-
-  const wheelPanel = useTemplateRef<{ clearSelection: () => void }>('wheelPanel');
-  const picker = useTemplateRef<{ activeTab: CharacterTab }>('picker');
 
   const currentLayer = ref<Layer>('normal');
   const currentKeyList = computed(() => shownRowsOf(currentLayer.value));
@@ -41,28 +38,33 @@ export function useCustomKeys() {
     return functions.value.filter(({ value }) => value !== 0 && offered.has(value));
   });
 
+  /** The open tab of the character picker. */
+  const characterTab = ref<CharacterTab>('basic');
+
   // --- Selection: one key of the grid, or one of the knob ----------------------------------------------------
   const selection = useKeySelection(() => currentKeyList.value);
   const { selectedKeys, clearSelection } = selection;
-  const selectedWheelKeys = ref<WheelKey[]>([]);
+  /** The slot of the selected knob key. */
+  const selectedWheelKey = ref<number>();
 
-  watch(selectedKeys, ({ length }) => {
-    if (length > 0 && selectedWheelKeys.value.length > 0) wheelPanel.value?.clearSelection();
-  });
+  watch(
+    selectedKeys,
+    ({ length }) => {
+      if (length > 0) selectedWheelKey.value = undefined;
+    },
+    { flush: 'sync' },
+  );
 
-  function handleWheelKeysSelected(keys: WheelKey[]) {
-    selectedWheelKeys.value = keys;
-    if (keys.length > 0) clearSelection();
+  function selectWheelKey(slot?: number) {
+    clearSelection();
+    selectedWheelKey.value = slot;
   }
-
-  const wheelIndexOf = ({ value }: WheelKey) => wheelKeys.value.findIndex((key) => key.value === value);
 
   /** The selected key as it is now, whichever kind it is. */
   const selectedKey = computed(() => {
     const [position] = selectedKeys.value;
     if (position) return currentKeyList.value[position.row]?.[position.col];
-    const [knobKey] = selectedWheelKeys.value;
-    return knobKey && wheelKeys.value[wheelIndexOf(knobKey)];
+    return wheelKeys.value.find(({ value }) => value === selectedWheelKey.value);
   });
 
   /** Whether there is anything to reset. */
@@ -80,36 +82,29 @@ export function useCustomKeys() {
   }
 
   /** The knob keys are part of the normal layer, whichever layer is shown. */
-  async function changeWheelKey(index: number, action?: UserKey) {
+  async function changeWheelKey(slot: number, action?: UserKey) {
     await applyChange(device, async () => {
-      const key = record.value.wheelKeys?.[index];
+      const key = record.value.wheelKeys?.find(({ value }) => value === slot);
       if (!key) return false;
       if (action) key.userKey = plainCopy(action);
       else delete key.userKey;
       return writeLayer(device, 'normal');
     });
   }
-  const handleUpdateWheelKey = (index: number, character: UserKey) => changeWheelKey(index, character);
-  const handleResetWheelKey = (index: number) => changeWheelKey(index);
 
   async function handleClickChar(character: UserKey) {
-    if (!selectedKey.value) {
-      $message.warning(t('key_string_message'));
-      return;
-    }
-    await Promise.all([
-      ...selectedKeys.value.map(({ row, col }) => updateKeyboardKey(row, col, character)),
-      ...selectedWheelKeys.value.map((key) => changeWheelKey(wheelIndexOf(key), character)),
-    ]);
+    const [position] = selectedKeys.value;
+    if (position) await updateKeyboardKey(position.row, position.col, character);
+    else if (selectedWheelKey.value !== undefined) await changeWheelKey(selectedWheelKey.value, character);
+    else $message.warning(t('key_string_message'));
   }
 
   // --- Layers and resets -----------------------------------------------------------------------------------------
   function handleChangeLayer(layer: Layer) {
     currentLayer.value = layer;
-    clearSelection();
-    if (layer === 'normal' && !settings.isShowNormalFuncKeys && picker.value?.activeTab === 'func') {
-      picker.value.activeTab = 'basic';
-    }
+    // The knob is hidden on the Fn layer.
+    selectWheelKey(undefined);
+    if (characterTab.value === 'func' && filterFuncList.value.length === 0) characterTab.value = 'basic';
   }
 
   const getLayerMenuOptions = (layer: Layer) => [{ key: `reset-${layer}`, label: t('reset') }];
@@ -126,9 +121,8 @@ export function useCustomKeys() {
   async function handleResetSelected() {
     const layer = currentLayer.value;
     const [position] = selectedKeys.value;
-    const [knobKey] = selectedWheelKeys.value;
-    if (knobKey) await handleResetWheelKey(wheelIndexOf(knobKey));
     if (position) await changeKey(device, layer, position, (key) => resetKey(device, layer, key));
+    else if (selectedWheelKey.value !== undefined) await changeWheelKey(selectedWheelKey.value);
   }
 
   return {
@@ -137,6 +131,9 @@ export function useCustomKeys() {
     currentKeyList,
     selection,
     wheelKeys,
+    selectedWheelKey,
+    selectWheelKey,
+    characterTab,
     basicList: protocol.basicList,
     extendList: protocol.extendList,
     specialList: protocol.specialList,
@@ -145,10 +142,8 @@ export function useCustomKeys() {
     selectedKey,
     isSelectedChanged,
     updateKeyboardKey,
-    handleWheelKeysSelected,
     handleClickChar,
-    handleUpdateWheelKey,
-    handleResetWheelKey,
+    changeWheelKey,
     handleChangeLayer,
     getLayerMenuOptions,
     handleLayerMenuSelect,
