@@ -42,6 +42,9 @@ const positionsOf = (...slots: number[]) =>
     return { row, col: rows[row]!.findIndex(({ value }) => value === slot) };
   });
 
+/** What the open editor tells the page. */
+const emit = vi.fn();
+
 type UseEditor<T> = (props: EditorProps, emit: EditorEvents) => T;
 
 /** Opens the drawer of an editor for some keys, as the page does. */
@@ -51,11 +54,11 @@ function edit<T>(useEditor: UseEditor<T>, ...slots: number[]): T {
     selectKeys: positionsOf(...slots),
     isContinue: true,
   });
-  return effectScope().run(() => useEditor(props, () => {}))!;
+  return effectScope().run(() => useEditor(props, emit))!;
 }
 
 /** The page's logic, as a component would hold it. */
-const openView = (editors: string[]) => effectScope().run(() => useAdvancedKeys(editors))!;
+const openView = () => effectScope().run(useAdvancedKeys)!;
 
 const actionOf = (slot: number) => keysOf('normal').find(({ value }) => value === slot)?.userKey;
 
@@ -280,11 +283,12 @@ describe('three-depth keys', () => {
     quietConsole();
     const keyboard = await openPage({ routesName: ['advancedKeys', 'performance'] });
     await edit(useTglEditor, A).editor.handleSave();
+    expect(emit.mock.calls).toEqual([['cancel']]);
     const { editor, mptList } = edit(useMptEditor, A);
     mptList.fill(1, character(USAGE_B));
     keyboard.failSends({ command: 0x27, count: 4 });
     await editor.handleSave();
-    expect(editor.isOpen.value).toBe(true);
+    expect(emit).toHaveBeenCalledOnce();
     expect([...keyboard.slot(A)]).toEqual([10, USAGE_A, 0, 0]);
     expect(actionOf(A)?.page).toBe('TGL');
     expect(travelOfA().triggerKeyStroke).toBe(1.2);
@@ -293,9 +297,12 @@ describe('three-depth keys', () => {
 
 describe('the page', () => {
   it('lists a pair once, and greys out what can’t be picked', async () => {
-    await openPage({ triggerConfig: { disabledKeyIds: [S] } });
+    await openPage({
+      advancedKeysConfig: { advancedKeysList: ['SOCD', 'MT', 'RS'] },
+      triggerConfig: { disabledKeyIds: [S] },
+    });
     await edit(useSocdEditor, A, D).editor.handleSave();
-    const view = openView(['SOCD', 'MT', 'RS']);
+    const view = openView();
     expect(view.advancedList.map(({ name }) => name)).toEqual(['RS', 'SOCD', 'MT']);
     expect(view.bindKeys.value.map(({ value }) => value)).toEqual([A]);
 
@@ -314,7 +321,7 @@ describe('the page', () => {
   it('opens a pair with its keys in the order of the binding', async () => {
     await openPage();
     await edit(useSocdEditor, D, A).editor.handleSave();
-    const view = openView(['SOCD']);
+    const view = openView();
     view.handleEditBindKey(view.bindKeys.value[0]!);
     expect(view.isContinue.value).toBe(true);
     expect(view.selection.selectedKeys.value).toEqual(positionsOf(D, A));
@@ -322,7 +329,7 @@ describe('the page', () => {
 
   it('closes an editor when another profile comes', async () => {
     await openPage();
-    const view = openView(['MT']);
+    const view = openView();
     view.handleSelectAdvanced(view.advancedList[0]!);
     profileSwitchBus.emit({ type: 'start', index: 1 });
     profileSwitchBus.emit({ type: 'finish', index: 1, success: true });
@@ -334,7 +341,7 @@ describe('the page', () => {
     await openPage();
     for (const key of keysOf('normal').slice(0, 40)) key.userKey = { name: 'TGL', page: 'TGL', value: 4 };
     await nextTick();
-    const view = openView(['TGL']);
+    const view = openView();
     view.handleSelectAdvanced(view.advancedList[0]!);
     expect(view.currentSelectAdvanced.value).toBeUndefined();
     expect(toasts.warning).toHaveBeenCalledOnce();

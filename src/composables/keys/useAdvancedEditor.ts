@@ -5,7 +5,7 @@ import { plainCopy } from '@/utils/plainCopy';
 import { unbind, type AdvancedKeyType } from './advancedBindings';
 import { applyChange, clearBindings, keysAt, rowsOf, writeLayer, type KeyPosition } from './keyBindings';
 
-/** Every editor takes these; `isContinue` is false while keys are being picked, true while the drawer is open. */
+/** Every editor takes these; `isContinue` is false while keys are being picked, true while they are set up. */
 export interface EditorProps {
   selectItem: AdvancedKeyType;
   selectKeys: readonly KeyPosition[];
@@ -22,7 +22,7 @@ export interface EditorEvents {
 interface EditorForm {
   /** How many keys one binding takes. */
   keyCount?: 1 | 2;
-  /** Fills the form from the picked keys, when the drawer opens. */
+  /** Fills the form from the picked keys. */
   load: (keys: LayoutKey[]) => void;
   /** What the keys are to do; nothing while the form is incomplete. */
   action: (keys: LayoutKey[]) => UserKey | undefined;
@@ -30,32 +30,28 @@ interface EditorForm {
   writeTables?: (keys: LayoutKey[], device: HeldDevice) => Promise<boolean>;
 }
 
-/** Binds one behaviour: pick the keys, set it up in the drawer, save or delete. */
+/** Binds one behaviour: pick the keys, set it up, save or delete. It ends with `cancel`. */
 export function useAdvancedEditor(props: EditorProps, emit: EditorEvents, form: EditorForm) {
   const { keyCount = 1 } = form;
   const device = holdDevice();
   const keys = computed(() => keysAt(rowsOf('normal', device), props.selectKeys));
 
-  const isOpen = ref(false);
   watch(
-    () => props.isContinue && keys.value.length > 0,
-    (isReady) => {
-      if (isReady) form.load(keys.value);
-      isOpen.value = isReady;
-    },
+    () => props.isContinue,
+    (isContinue) => isContinue && form.load(keys.value),
     { immediate: true },
   );
 
   const canSave = computed(() => keys.value.length === keyCount && form.action(keys.value) !== undefined);
   const isWriting = ref(false);
 
-  /** After a failed write, which has already been told, the drawer keeps what the user has set up. */
-  async function closeAfter(write: () => Promise<boolean>) {
+  /** After a failed write, which has already been told, the editor keeps what the user has set up. */
+  async function endAfter(write: () => Promise<boolean>) {
     if (isWriting.value) return;
     isWriting.value = true;
     const isWritten = await write();
     isWriting.value = false;
-    isOpen.value = !isWritten;
+    if (isWritten) emit('cancel');
   }
 
   async function bind(positions: readonly KeyPosition[], action: UserKey) {
@@ -76,7 +72,6 @@ export function useAdvancedEditor(props: EditorProps, emit: EditorEvents, form: 
     keyCount,
     isPicking: computed(() => !props.isContinue),
     keys,
-    isOpen,
     isWriting,
     canSave,
     handleContinue: () => emit('update:isContinue', true),
@@ -85,10 +80,10 @@ export function useAdvancedEditor(props: EditorProps, emit: EditorEvents, form: 
     async handleSave() {
       const action = form.action(keys.value);
       const positions = props.selectKeys;
-      if (action) await closeAfter(() => applyChange(device, () => bind(positions, action)));
+      if (action) await endAfter(() => applyChange(device, () => bind(positions, action)));
     },
     handleDelete: () =>
-      closeAfter(() =>
+      endAfter(() =>
         unbind(
           device,
           keys.value.map(({ value }) => value),

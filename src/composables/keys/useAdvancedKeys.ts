@@ -13,13 +13,13 @@ import { useKeySelection } from './useKeySelection';
 const FN_SLOT = 85;
 const MAX_BIND_KEYS = 40;
 
-/** Binds advanced behaviours to keys of the normal layer. `editors` names the types that have an editor. */
-export function useAdvancedKeys(editors: string[]) {
+/** Binds advanced behaviours to keys of the normal layer. */
+export function useAdvancedKeys() {
   const { keyList } = useProtocol();
   const config = currentDevice.value?.keyboardConfig;
 
-  const advancedList = advancedTypes.filter(
-    ({ name }) => config?.advancedKeysConfig?.advancedKeysList.includes(name) && editors.includes(name),
+  const advancedList = advancedTypes.filter(({ name }) =>
+    config?.advancedKeysConfig?.advancedKeysList.includes(name),
   );
 
   const currentSelectAdvanced = shallowRef<AdvancedKeyType>();

@@ -5,7 +5,6 @@ import { useProtocolStore } from '@/store/protocolStore';
 import { socdModes, typeOf, unbind } from './advancedBindings';
 import { boundTogether, isPair } from './keyBindings';
 import { useKeyNames } from './useKeyNames';
-import { useLiveKeys } from './useLiveKeys';
 
 /** What a binding does: keys to press, each with the catalogue key of the moment it belongs to. */
 interface Effect {
@@ -39,8 +38,8 @@ function effectsOf({ page, value, param1, param2, param3 }: UserKey): Effect[] {
   }
 }
 
-/** The list of bindings in words, their deletion, and a live test of the keys. */
-export function useAdvancedPane() {
+/** The list of bindings in words, and their deletion. */
+export function useBindingList() {
   const { nameOfKey, nameOfUsage } = useKeyNames();
 
   /** One line of the list. */
@@ -63,5 +62,5 @@ export function useAdvancedPane() {
   const device = holdDevice();
   const handledDeleteBindKey = (key: LayoutKey) => unbind(device, [key.value]);
 
-  return { testKeys: useLiveKeys(), describe, handledDeleteBindKey };
+  return { describe, handledDeleteBindKey };
 }
