@@ -19,6 +19,7 @@ const pageNames = [
   'END',
   'MPT',
   'FUNC_V2',
+  'UNKNOWN',
 ] as const;
 
 export type PageName = (typeof pageNames)[number];
@@ -34,6 +35,8 @@ export interface UserKey {
   /** Catalogue key of a longer label. */
   text?: TextKey;
   keyType?: number;
+  /** Its slot as the device holds it, where that says more than the program understands: it is written back so. */
+  bytes?: number[];
   jaText?: string;
   jaTextBr?: string;
   frText?: string;
@@ -45,18 +48,37 @@ export interface UserKey {
   GbText?: string;
 }
 
-const part = v.optional(v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(0xffffff)));
+/** A whole number that fits its place. */
+export const whole = (max: number, min = 0) =>
+  v.pipe(v.number(), v.integer(), v.minValue(min), v.maxValue(max));
+export const byte = whole(0xff);
+
+/** What fits the main value of an action; a byte on the other pages. */
+const largestValues: Partial<Record<PageName, number>> = {
+  CONSUMER_KEY: 0xffff,
+  FUNC: 0xffffff,
+  FUNC_V2: 0xffff,
+  DKS: 63,
+};
+const part = v.optional(whole(0xffffff));
 
 /** An action that comes from outside; what only names it in other languages passes as it is. */
-export const userKeySchema = v.looseObject({
-  name: v.string(),
-  page: v.picklist(pageNames),
-  value: part,
-  param1: part,
-  param2: part,
-  param3: part,
-  text: v.optional(v.string()),
-});
+export const userKeySchema = v.pipe(
+  v.looseObject({
+    name: v.string(),
+    page: v.picklist(pageNames),
+    value: part,
+    param1: part,
+    param2: part,
+    param3: part,
+    text: v.optional(v.string()),
+    bytes: v.optional(v.pipe(v.array(byte), v.length(4))),
+  }),
+  v.check(({ page, value = 0, param1 = 0, param2 = 0, param3 = 0 }) => {
+    const largestParameter = page === 'FUNC_V2' ? 0xffff : 0xff;
+    return value <= (largestValues[page] ?? 0xff) && Math.max(param1, param2, param3) <= largestParameter;
+  }, 'No device has room for this action'),
+);
 
 /** One key of a layout row; `userKey` and the marks below it exist on run-time copies only. */
 export interface LayoutKey {

@@ -11,6 +11,7 @@ export const shorten = (name: string) => shortNames[name] ?? name;
 
 /** Pictures of mouse and media actions, by the catalogue key of their name. */
 const pictures: Record<string, string> = {
+  key_unknown: 'i-carbon:unknown',
   mouse_text1: 'i-carbon:cursor-1',
   mouse_text2: 'i-carbon:cursor-1',
   mouse_text3: 'i-carbon:cursor-1',

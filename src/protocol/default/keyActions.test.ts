@@ -48,24 +48,35 @@ it('a new function chosen from the vocabulary fills the id that its row names', 
 });
 
 it('a slot with a modifier and a key is read as the modifier alone', () => {
-  expect(decodeKeyAction(raw(2, 1, 4, 0))).toBe(extendChars.find((row) => row.name === 'L-Ctrl'));
-  expect(decodeKeyAction(raw(2, 3, 4, 0))).toBe(basicChars[0]);
+  expect(decodeKeyAction(raw(2, 1, 4, 0))).toMatchObject(extendChars.find((row) => row.name === 'L-Ctrl')!);
+  expect(decodeKeyAction(raw(2, 3, 4, 0))).toMatchObject(basicChars[0]!);
 });
 
 it('the extra Japanese keys exist on Japanese keyboards only', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const slot = raw(2, 0, 137, 0);
   expect(decodeKeyAction(slot, { keyboardLang: 'jaTextBr' })).toBe(jaExtendChars[0]);
-  expect(decodeKeyAction(slot, { keyboardLang: 'frText' })).toBeUndefined();
+  expect(decodeKeyAction(slot, { keyboardLang: 'frText' })).toMatchObject({ page: 'UNKNOWN' });
   expect(warn).toHaveBeenCalledOnce();
 });
 
-it('unknown slots give no action, and actions without a form leave their slot empty', () => {
+it.each([
+  ['a page without a form', [4, 1, 0, 0]],
+  ['a keystroke beyond the last', [8, 64, 0, 0]],
+  ['a mouse action of another kind', [1, 2, 0, 0]],
+  ['a page of later firmware', [127, 1, 2, 3]],
+  ['a key beside its modifier', [2, 1, 4, 0]],
+  ['a pair of another mode', [12, 1, 7, 9]],
+  ['an end action with more in it', [14, 1, 2, 3]],
+])('%s, which the program only partly knows, is written back as it was', (_, slot) => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  // The record keeps it as text.
+  const stored = JSON.parse(JSON.stringify(decodeKeyAction(raw(...slot)))) as UserKey;
+  expect(encode(stored)).toEqual(slot);
+});
+
+it('an action without a form leaves its slot empty', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  for (const slot of [[4, 1], [8, 64], [1, 2], [16], [127]]) {
-    expect(decodeKeyAction(raw(...slot, ...Array<number>(4 - slot.length).fill(0)))).toBeUndefined();
-  }
-  expect(warn).toHaveBeenCalledTimes(5);
   expect(encode({ name: 'Power', page: 'SYSTEM_KEY', value: 1 })).toEqual([0, 0, 0, 0]);
   expect(warn).toHaveBeenLastCalledWith(expect.stringMatching(/^test/));
 });

@@ -32,10 +32,11 @@ const FIRST_FUNCTION_ID = 0x1000;
 const DKS_COUNT = 64;
 
 /** Bytes as a person reads them in the console. */
-export const hex = (...bytes: number[]) => bytes.map((byte) => byte.toString(16).padStart(2, '0')).join(' ');
+const hex = (...bytes: number[]) => bytes.map((byte) => byte.toString(16).padStart(2, '0')).join(' ');
 
 /** The four bytes of an action, or nothing when the device has no form for it. */
 function slotOf(action: UserKey): number[] | undefined {
+  if (action.bytes) return action.bytes;
   const { page, value = 0, param1 = 0, param2 = 0, param3 = 0, keyType } = action;
   switch (page) {
     case 'MOUSE':
@@ -64,6 +65,8 @@ function slotOf(action: UserKey): number[] | undefined {
       const second = keyType === undefined ? param2 : keyType === 1 ? value : 0;
       return [FUNC_V2_BIT | (first >> 8), first, second >> 8, second];
     }
+    case 'UNKNOWN':
+      return [value, param1, param2, param3];
     default:
       return undefined;
   }
@@ -89,6 +92,29 @@ export const isFuncV2 = ({ pageType }: RawKeyAction) => pageType >= FUNC_V2_BIT;
 export const functionIdOf = ({ pageType, param1, param2, param3 }: RawKeyAction) =>
   pageType === PAGE_TYPE.FUNC ? (param1 << 16) | (param2 << 8) | param3 : undefined;
 
+/** What a slot holds: an action that is written back as the same four bytes, whether the program knows it or not. */
+export function wholeAction(
+  { pageType, param1, param2, param3 }: RawKeyAction,
+  known: UserKey | undefined,
+  toSlot: (action: UserKey) => number[] | undefined,
+): UserKey {
+  const bytes = [pageType, param1, param2, param3];
+  if (!known) {
+    console.warn(`Unknown action ${hex(...bytes)}`);
+    return {
+      name: hex(...bytes),
+      text: 'key_unknown',
+      page: 'UNKNOWN',
+      value: pageType,
+      param1,
+      param2,
+      param3,
+    };
+  }
+  const written = Uint8Array.from(toSlot(known) ?? []);
+  return bytes.every((byte, at) => byte === written[at]) ? known : { ...known, bytes };
+}
+
 function decodeFuncV2(raw: RawKeyAction): UserKey {
   const [first, second] = functionIdsOf(raw);
   const rowOf = (id: number) =>
@@ -109,51 +135,42 @@ function decodeFuncV2(raw: RawKeyAction): UserKey {
 function decodeKeyboardKey(modifiers: number, usage: number, keyboardLang?: string): UserKey | undefined {
   const modifier = modifiers ? extendChars.find((row) => row.param1 === modifiers) : undefined;
   if (modifier) return modifier;
+  if (usage === 0) return undefined;
   const isJapanese = keyboardLang === 'jaText' || keyboardLang === 'jaTextBr';
-  const key =
-    usage === 0
-      ? undefined
-      : (byValue(basicChars, usage) ??
-        byValue(extendChars, usage) ??
-        (isJapanese ? byValue(jaExtendChars, usage) : undefined));
-  if (!key) console.warn(`No key has the usage ${hex(modifiers, usage)}`);
-  return key;
+  return (
+    byValue(basicChars, usage) ??
+    byValue(extendChars, usage) ??
+    (isJapanese ? byValue(jaExtendChars, usage) : undefined)
+  );
 }
 
-/** Reads a slot; an empty or unknown one gives nothing. Named keys and functions are their vocabulary row. */
-export function decodeKeyAction(
+/** The action that a slot stands for, as far as the program knows it. Named keys and functions are their vocabulary row. */
+function knownAction(
   raw: RawKeyAction,
-  config?: Pick<KeyboardConfig, 'keyboardLang'>,
+  { keyboardLang }: Pick<KeyboardConfig, 'keyboardLang'>,
 ): UserKey | undefined {
   const { pageType, param1, param2, param3 } = raw;
   if (isFuncV2(raw)) return decodeFuncV2(raw);
-
-  const unknown = () => void console.warn(`Unknown key action ${hex(pageType, param1, param2, param3)}`);
   switch (pageType) {
-    case PAGE_TYPE.DEFAULT:
-      return undefined;
     case PAGE_TYPE.MOUSE:
-      if (param1 !== 1 && param1 !== 3) return unknown();
       return specialChars.find(
         (row) => row.page === 'MOUSE' && row.param1 === param1 && row.value === param2,
       );
     case PAGE_TYPE.KEYBOARD:
-      return decodeKeyboardKey(param1, param2, config?.keyboardLang);
+      return decodeKeyboardKey(param1, param2, keyboardLang);
     case PAGE_TYPE.CONSUMER_KEY: {
       const usage = param1 | (param2 << 8);
-      return specialChars.find((row) => row.page === 'CONSUMER_KEY' && row.value === usage) ?? unknown();
+      return specialChars.find((row) => row.page === 'CONSUMER_KEY' && row.value === usage);
     }
     case PAGE_TYPE.MACRO:
       return { name: `M${param1 + 1}`, value: param1, page: 'MACRO', param1, param2, param3 };
     case PAGE_TYPE.DKS:
-      return param1 < DKS_COUNT ? { name: `DKS${param1}`, value: param1, page: 'DKS' } : unknown();
+      return param1 < DKS_COUNT ? { name: `DKS${param1}`, value: param1, page: 'DKS' } : undefined;
     case PAGE_TYPE.TGL:
       return { name: 'TGL', value: param1, page: 'TGL' };
     case PAGE_TYPE.SOCD:
-      if (param1 < 1 || param1 > 4) unknown();
       return { name: 'SOCD', text: 'senior_btn2', page: 'SOCD', param1, param2, param3 };
     case PAGE_TYPE.RS:
-      if (param1 !== 0) unknown();
       return { name: 'RS', page: 'RS', param1: 0, param2, param3 };
     case PAGE_TYPE.FUNC: {
       const id = functionIdOf(raw)!;
@@ -169,9 +186,16 @@ export function decodeKeyAction(
     case PAGE_TYPE.MPT:
       return { name: 'MPT', page: 'MPT', param1, param2, param3 };
     default:
-      return unknown();
+      return undefined;
   }
 }
+
+/** Reads a slot; only an empty one gives nothing. */
+export const decodeKeyAction = (
+  raw: RawKeyAction,
+  config: Pick<KeyboardConfig, 'keyboardLang'> = {},
+): UserKey | undefined =>
+  raw.pageType === PAGE_TYPE.DEFAULT ? undefined : wholeAction(raw, knownAction(raw, config), slotOf);
 
 /** Gives a key the action of its slot, or none. */
 export function applySlot(

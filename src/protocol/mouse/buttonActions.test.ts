@@ -40,17 +40,21 @@ test('combinations are named after their keys, and one modifier beside its own b
   expect(comboKeyChars).toHaveLength(98);
 });
 
-test('what the mouse or the program does not know leaves the button without an action', () => {
-  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+test('an action that the program does not know stays on its button; one without a form leaves it empty', () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
   expect(encode({ name: 'DKS1', page: 'DKS', value: 1 })).toEqual([0, 0, 0, 0]);
   const button: MouseButton = { value: 1, name: '', text: 'mouse_text1', className: '' };
-  const buttonList = [{ ...button, userKey: buildComboChar(1, 4) }, button];
+  const buttonList = [{ ...button, userKey: buildComboChar(1, 4) }, button, button];
   const slots = [
     { pageType: 1, param1: 1, param2: 32, param3: 0 },
-    { pageType: 7, param1: 1, param2: 2, param3: 3 },
+    { pageType: 9, param1: 1, param2: 2, param3: 3 },
+    { pageType: 0, param1: 0, param2: 0, param3: 0 },
   ];
   const decoded = decodeButtonList(slots, { buttonList });
-  expect(decoded.map(({ userKey }) => userKey?.name)).toEqual([undefined, 'CB']);
+  expect(decoded.map(({ userKey }) => userKey && encode(userKey))).toEqual([
+    [1, 1, 32, 0],
+    [9, 1, 2, 3],
+    undefined,
+  ]);
   expect(buttonList[0]!.userKey).toBeDefined();
-  expect(warn).toHaveBeenCalledTimes(2);
 });

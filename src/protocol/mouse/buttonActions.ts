@@ -1,7 +1,7 @@
 import { plainCopy } from '@/utils/plainCopy';
 import type { MouseConfig } from '@/config/deviceConfig';
 import type { KeyChar, MouseButton, RawKeyAction, UserKey } from '@/records/deviceRecord';
-import { byValue, hex } from '../default/keyActions';
+import { byValue, wholeAction } from '../default/keyActions';
 import {
   basicChars,
   buildComboChar,
@@ -18,7 +18,9 @@ const PAGE_TYPE = { DEFAULT: 0, MOUSE: 1, KEYBOARD: 2, CONSUMER_KEY: 3, MACRO: 6
 const isModifierUsage = (usage?: number) => usage !== undefined && usage >= 224 && usage <= 231;
 
 /** The four bytes of an action, or nothing when a mouse has no form for it. */
-function slotOf({ name, page, value = 0, param1, param2 = 0, param3 = 0 }: UserKey): number[] | undefined {
+function slotOf(action: UserKey): number[] | undefined {
+  if (action.bytes) return action.bytes;
+  const { name, page, value = 0, param1, param2 = 0, param3 = 0 } = action;
   switch (page) {
     case 'MOUSE':
       return [PAGE_TYPE.MOUSE, param1 ?? MouseType.BUTTON, value, param3];
@@ -30,6 +32,8 @@ function slotOf({ name, page, value = 0, param1, param2 = 0, param3 = 0 }: UserK
     case 'MACRO':
     case 'CB':
       return [PAGE_TYPE[page], param1 ?? 0, param2, param3];
+    case 'UNKNOWN':
+      return [value, param1 ?? 0, param2, param3];
     default:
       return undefined;
   }
@@ -93,15 +97,9 @@ function decodeSlot({ pageType, param1, param2, param3 }: RawKeyAction): UserKey
   }
 }
 
-/** Reads a button's slot; an empty or unknown one gives nothing. */
-export function decodeButtonAction(raw: RawKeyAction): UserKey | undefined {
-  if (raw.pageType === PAGE_TYPE.DEFAULT) return undefined;
-  const action = decodeSlot(raw);
-  if (!action) {
-    console.warn(`Unknown button action ${hex(raw.pageType, raw.param1, raw.param2, raw.param3)}`);
-  }
-  return action;
-}
+/** Reads a button's slot; only an empty one gives nothing. */
+export const decodeButtonAction = (raw: RawKeyAction): UserKey | undefined =>
+  raw.pageType === PAGE_TYPE.DEFAULT ? undefined : wholeAction(raw, decodeSlot(raw), slotOf);
 
 /** A copy of the model's buttons in which each carries the action of its slot. */
 export function decodeButtonList(
