@@ -140,7 +140,7 @@ export function useProfiles() {
         result = await (isHardwareProfile.value ? importOntoDevice(file) : importProfile(deviceId, file));
         return result.success;
       },
-      () => $message.error(t(result.isOtherDevice ? 'file_error' : 'profile_import_failed')),
+      () => $message.error(t(result.failure ?? 'profile_import_failed')),
     );
     if (!success) return;
     $message.success(t('profile_import_success'));

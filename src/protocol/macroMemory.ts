@@ -5,7 +5,12 @@ import type { MacroAction, MacroData } from '@/records/deviceRecord';
  * The macro memory of keyboards and mice: a table with the address of each macro's block, then the blocks.
  * A block is its number of actions times two, in four bytes, followed by four bytes an action.
  */
-const ENTRY_SIZE = 4;
+export const ENTRY_SIZE = 4;
+/** How many macros a device of each kind keeps. */
+export const macroSlots = { keyboard: 100, mouse: 32 };
+/** What macros take of the memory for their steps. */
+export const macroSizeOf = (macros: { actions: unknown[] }[]) =>
+  macros.reduce((size, { actions }) => size + ENTRY_SIZE * (1 + actions.length), 0);
 const ADDRESS_SPACE = 0x10000;
 const ERASED = 0xffffffff;
 const MOUSE_ACTION = 1;

@@ -1,21 +1,17 @@
 import { computed } from 'vue';
 import { t } from '@/i18n';
+import { macroSizeOf, macroSlots } from '@/protocol/macroMemory';
 import { holdDevice } from '@/store/heldDevice';
 import { protocolState } from '@/composables/useProtocol';
-
-/** Every macro takes this much of the memory for itself, and as much again for each step. */
-export const ENTRY_SIZE = 4;
 
 /** How much the device's macro memory holds, and whether more would fit. */
 export function useMacroBudget() {
   const { macroList } = protocolState;
   const { record, mouseConfig } = holdDevice();
-  const maxMacroCount = mouseConfig ? 32 : 100;
+  const maxMacroCount = macroSlots[mouseConfig ? 'mouse' : 'keyboard'];
 
   const macroSpaceSize = computed(() => record.value.deviceInfo.macroSpaceSize);
-  const usedMacroSpace = computed(() =>
-    macroList.value.reduce((size, { actions }) => size + ENTRY_SIZE * (1 + actions.length), 0),
-  );
+  const usedMacroSpace = computed(() => macroSizeOf(macroList.value));
 
   function warnFull() {
     $message.destroyAll();

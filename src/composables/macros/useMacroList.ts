@@ -3,6 +3,7 @@ import { nameMacroKeys } from '@/composables/useProtocol';
 import { inTurn } from '@/store/changeQueue';
 import { confirmWrite, keysOf } from '@/composables/keys/keyBindings';
 import type { MacroData } from '@/records/deviceRecord';
+import { ENTRY_SIZE, macroSizeOf } from '@/protocol/macroMemory';
 import { sendReport } from '@/protocol/sendReport';
 import { t } from '@/i18n';
 import { holdDevice } from '@/store/heldDevice';
@@ -12,7 +13,7 @@ import { plainCopy } from '@/utils/plainCopy';
 import { waitMs } from '@/utils/timing';
 import { readMacroFile, saveMacroFile } from './macroFile';
 import { MIN_DELAY_TIME } from './macroSteps';
-import { ENTRY_SIZE, type MacroBudget } from './useMacroBudget';
+import type { MacroBudget } from './useMacroBudget';
 
 const SAVED_STATE_TIME = 1000;
 
@@ -104,8 +105,6 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
     return macroList.value.at(-1);
   }
 
-  const sizeOf = (steps: MacroStep[]) => ENTRY_SIZE * (1 + steps.length);
-
   function createMacro() {
     // Room for a first step is part of it.
     const macro = addMacro(2 * ENTRY_SIZE, (id) => `M${id + 1}`, []);
@@ -115,7 +114,7 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
   function copyMacro() {
     if (!selectedMacro.value) return;
     const { name, actions } = selectedMacro.value;
-    addMacro(sizeOf(actions), () => `${name}_copy`, plainCopy(actions));
+    addMacro(macroSizeOf([{ actions }]), () => `${name}_copy`, plainCopy(actions));
   }
 
   async function deleteMacro() {
@@ -138,7 +137,7 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
 
   const importMacro = () =>
     importJsonFile(readMacroFile, async ({ name, actions }) => {
-      const macro = addMacro(sizeOf(actions), () => name, actions);
+      const macro = addMacro(macroSizeOf([{ actions }]), () => name, actions);
       if (!macro) return;
       selectMacro(macro);
       await sendMacroList(true);

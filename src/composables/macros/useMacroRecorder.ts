@@ -2,7 +2,8 @@ import { onScopeDispose, ref } from 'vue';
 import { useEventListener } from '@vueuse/core';
 import type { MacroStep } from '@/composables/useProtocol';
 import { clampDelay, KEY_STEP, keyOfEvent, MIN_DELAY_TIME, warnUnknownKey } from './macroSteps';
-import { ENTRY_SIZE, type MacroBudget } from './useMacroBudget';
+import { ENTRY_SIZE } from '@/protocol/macroMemory';
+import type { MacroBudget } from './useMacroBudget';
 import type { MacroSteps } from './useMacroSteps';
 
 /** Records the computer's keyboard into the selected macro. No key that was pressed is left held. */

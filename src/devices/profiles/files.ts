@@ -1,13 +1,14 @@
+import type { TextKey } from '@/locales/textKey';
 import { recordOf } from '@/store/protocolStore';
 import { exportJsonFile } from '@/shell/files';
 import { withLibrary, writeLibrary, type Profile } from './library';
-import { OtherDeviceError, readProfileFile } from './profileFile';
+import { RefusedFile, readProfileFile } from './profileFile';
 import { installProfile } from './switching';
 
 export interface ImportResult {
   success: boolean;
-  /** The file is a sound profile, but of another device. */
-  isOtherDevice?: boolean;
+  /** What to tell the user of a failure. */
+  failure?: TextKey;
 }
 
 /** Saves a stored profile as a file, by default under its own name. */
@@ -42,6 +43,9 @@ export async function importProfile(
     return { success };
   } catch (error) {
     console.error("The profile can't be imported", error);
-    return { success: false, isOtherDevice: error instanceof OtherDeviceError };
+    return {
+      success: false,
+      failure: error instanceof RefusedFile ? error.textKey : 'profile_import_failed',
+    };
   }
 }

@@ -22,6 +22,7 @@ export {
 export {
   finishSwitch,
   followHardwareProfile,
+  keptByComputer,
   switchAndApplyProfile,
   switchHardwareProfile,
   syncHardwareProfiles,

@@ -1,9 +1,11 @@
 import { get, set } from 'idb-keyval';
 import { shallowRef, type ShallowRef } from 'vue';
+import { t } from '@/i18n';
 import type { DeviceInfo, DeviceStorage } from '@/records/deviceRecord';
-import { isDeviceRecord } from '@/store/isDeviceRecord';
+import { holdDevice } from '@/store/heldDevice';
 import { recordOf } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
+import { isRecord } from '@/utils/isRecord';
 import { createQueue } from '@/utils/queue';
 
 /** A named copy of a device's record. */
@@ -38,23 +40,65 @@ export function shownLibrary(deviceId: string) {
   return shown;
 }
 
+/** Libraries that last as long as the page, because the browser keeps no database. */
+const passing = new Map<string, ProfileConfig>();
+
+/** A failed read is no empty library: nothing may be stored over what could not be read. */
+async function load(deviceId: string) {
+  const unkept = passing.get(deviceId);
+  if (unkept) return unkept;
+  try {
+    return await get<ProfileConfig>(keyOf(deviceId));
+  } catch (error) {
+    console.error(`The profiles of "${deviceId}" can't be read`, error);
+    $message.warning(t('profiles_not_kept'));
+    const library = { profileList: [], currentProfileIndex: 0 };
+    passing.set(deviceId, library);
+    return library;
+  }
+}
+
 export async function writeLibrary(deviceId: string, library: ProfileConfig) {
   const stored = plainCopy(library);
-  await set(keyOf(deviceId), stored);
+  if (passing.has(deviceId)) passing.set(deviceId, stored);
+  else await set(keyOf(deviceId), stored);
   shownLibrary(deviceId).value = stored;
 }
 
+/** Leaves out what is damaged: it must not keep the rest from the user, nor reach the device. */
+async function withoutDamage(stored: ProfileConfig, deviceId: string): Promise<ProfileConfig> {
+  const { checkRecord } = await import('../recordCheck');
+  const device = holdDevice(deviceId);
+  const { keyList } = device.record.value;
+  const profileList = stored.profileList.map((entry: unknown): Profile => {
+    const profile = isRecord(entry) ? entry : {};
+    const { sound, faults } = checkRecord(profile, device, { isOwn: true });
+    for (const { message } of faults) console.error(`A part of a profile is left out: ${message}`);
+    const damaged: string[] = faults.map(({ part }) => part);
+    const whole = Object.entries(profile).filter(([part]) => !damaged.includes(part));
+    const { profileName } = profile;
+    return {
+      protocol: 'default',
+      deviceInfo: {},
+      keyList,
+      ...Object.fromEntries(whole),
+      ...sound,
+      profileName: typeof profileName === 'string' ? profileName : DEFAULT_PROFILE_NAME,
+    };
+  });
+  if (profileList[stored.currentProfileIndex]) return { ...stored, profileList };
+  // Which of them the device does isn't known any more. What it does gets a place of its own, over none of them.
+  profileList.push(toProfile(device.record.value, DEFAULT_PROFILE_NAME));
+  return { ...stored, profileList, currentProfileIndex: profileList.length - 1 };
+}
+
 export async function readLibrary(deviceId: string): Promise<ProfileConfig> {
-  const stored = await get<ProfileConfig>(keyOf(deviceId));
-  const newProfile = () => toProfile(recordOf(deviceId).value, DEFAULT_PROFILE_NAME);
+  const stored = await load(deviceId);
   if (Array.isArray(stored?.profileList) && stored.profileList.length > 0) {
-    // A damaged profile must not keep the device closed; the others keep their places.
-    const profileList = stored.profileList.map((profile) =>
-      isDeviceRecord(profile) ? profile : newProfile(),
-    );
-    return { ...stored, profileList };
+    return withoutDamage(stored, deviceId);
   }
-  const library = { profileList: [newProfile()], currentProfileIndex: 0 };
+  const profile = toProfile(recordOf(deviceId).value, DEFAULT_PROFILE_NAME);
+  const library = { profileList: [profile], currentProfileIndex: 0 };
   await writeLibrary(deviceId, library);
   return library;
 }

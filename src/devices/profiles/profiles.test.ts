@@ -44,6 +44,7 @@ const record = () => useProtocolStore().deviceStorage;
 const keyA = (from = record()) => from.keyList.flat().find(({ value }) => value === SLOT_A)!;
 const letter = (name: string, usage: number) =>
   ({ name, page: 'KEYBOARD', value: usage, param2: usage }) as const;
+const step = { isPress: true, actionType: 3, keyCode: 4, delay: 10 };
 const library = async () => (await getProfileConfig(currentDeviceId.value))!;
 const names = async () => (await library()).profileList.map(({ profileName }) => profileName);
 
@@ -93,6 +94,11 @@ describe('the library', () => {
       ['profile', 'other'],
     ],
     ['no profiles', (stored: ProfileConfig) => (stored.profileList = []), ['profile']],
+    [
+      'no telling which is active',
+      (stored: ProfileConfig) => (stored.currentProfileIndex = 'x' as never),
+      ['profile', 'other', 'profile'],
+    ],
   ])('opens with %s in the store', async (_, damage, left) => {
     const { deviceId } = await openWithTwoProfiles();
     await update<ProfileConfig>(`${deviceId}-profile`, (stored) => {
@@ -101,6 +107,21 @@ describe('the library', () => {
     });
     expect(await openForViews(deviceId)).toBeTruthy();
     expect(await names()).toEqual(left);
+    const { profileList, currentProfileIndex } = await library();
+    expect(profileList[currentProfileIndex]).toMatchObject({ keyList: record().keyList });
+    expect(await switchAndApplyProfile(deviceId, 0)).toBe(true);
+  });
+
+  it('leaves a damaged part of a profile out: the device goes on with what it has', async () => {
+    const { keyboard, deviceId } = await openWithTwoProfiles();
+    await update<ProfileConfig>(`${deviceId}-profile`, (stored) => {
+      stored!.profileList[1]!.ledEffect = { mode: 'x' } as never;
+      return stored!;
+    });
+    const { ledEffect } = plainCopy(record());
+    expect(await switchAndApplyProfile(deviceId, 1)).toBe(true);
+    expect([...keyboard.slot(SLOT_A)]).toEqual([2, 0, 5, 0]);
+    expect(record()).toMatchObject({ ledEffect });
   });
 
   it('keeps the active profile and follows it when an earlier one goes', async () => {
@@ -313,7 +334,7 @@ describe('profiles that the device keeps', () => {
 
   it('each keep what only the computer knows of them', async () => {
     const { deviceId } = await open({ maxProfile: 3 });
-    const macro = { macroId: 0, actions: [{ isPress: true, actionType: 3, keyCode: 4, delay: 10 }] };
+    const macro = { macroId: 0, actions: [step] };
     const fill = async (name: string, width: number) => {
       await sendReport('setMacroData', deviceId, [{ ...macro, name }]);
       record().aiLightingKeyboardLayout = { x: 0, y: 0, width, height: 1, rotation: 0 };
@@ -362,16 +383,16 @@ describe('profile files', () => {
     expect(added).not.toHaveProperty('extra');
   });
 
-  it.each<[string, Change, boolean]>([
-    ['of another device', (whole) => ({ ...whole, deviceId: '3141:32982:KAVRI 1K' }), true],
-    ['without a profile', ({ deviceId }) => ({ deviceId }), false],
+  it.each<[string, Change, string]>([
+    ['of another device', (whole) => ({ ...whole, deviceId: '3141:32982:KAVRI 1K' }), 'file_error'],
+    ['without a profile', ({ deviceId }) => ({ deviceId }), 'profile_import_failed'],
     [
       'with a damaged key',
       (whole) => {
         keyA(whole.profile).userKey = { name: 'x', page: 'KEYBOARD', value: 'x' } as never;
         return whole;
       },
-      false,
+      'profile_unfit',
     ],
     [
       'with another layout',
@@ -379,13 +400,27 @@ describe('profile files', () => {
         whole.profile.keyList.pop();
         return whole;
       },
-      false,
+      'profile_unfit',
     ],
-    ['that is far too large', (whole) => ({ ...whole, filling: 'x'.repeat(3_000_000) }), false],
-  ])('are refused %s', async (_, change, isOtherDevice) => {
+    [
+      'that the keyboard has no room for',
+      (whole) => {
+        whole.profile.macroDataList = [
+          { macroId: 0, actions: Array.from({ length: 2000 }, () => ({ ...step })) },
+        ];
+        return whole;
+      },
+      'profile_unfit',
+    ],
+    [
+      'that is far too large',
+      (whole) => ({ ...whole, filling: 'x'.repeat(3_000_000) }),
+      'profile_import_failed',
+    ],
+  ])('are refused %s', async (_, change, failure) => {
     const { deviceId } = await open();
     const before = await library();
-    expect(await importProfile(deviceId, await exported(change))).toEqual({ success: false, isOtherDevice });
+    expect(await importProfile(deviceId, await exported(change))).toEqual({ success: false, failure });
     expect(await library()).toEqual(before);
   });
 

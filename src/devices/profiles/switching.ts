@@ -18,6 +18,9 @@ import {
   type ProfileConfig,
 } from './library';
 
+/** What only the computer knows of a profile, beside the names of its macros. */
+export const keptByComputer = ['magneticAxisRTConfig', 'musicDiyConfig', 'aiLightingKeyboardLayout'] as const;
+
 const present = (commands: (Command | undefined)[]) => commands.filter((command) => command !== undefined);
 
 const isMouse = (deviceId: string) => devices.get(deviceId)?.deviceType === 'mouse';
@@ -68,10 +71,15 @@ async function send(deviceId: string, profile: DeviceStorage, isWanted = (_opera
   }
 }
 
-/** Puts a profile into the record. The settings are the device's, not those of the day the profile was saved. */
+/**
+ * Puts a profile into the record. The settings are the device's, not those of the day the profile was saved; and of
+ * what the profile lacks, the device goes on with what it has.
+ */
 function takeIntoRecord(deviceId: string, profile: DeviceStorage) {
-  const { gameModeInfo = profile.gameModeInfo } = recordOf(deviceId).value;
-  applyProfileToDeviceStorage(deviceId, { ...profile, gameModeInfo });
+  const held = plainCopy(recordOf(deviceId).value);
+  for (const field of keptByComputer) delete held[field];
+  const { gameModeInfo = profile.gameModeInfo } = held;
+  applyProfileToDeviceStorage(deviceId, { ...held, ...profile, gameModeInfo });
   showRecord(deviceId);
 }
 
@@ -142,9 +150,6 @@ export const switchAndApplyProfile = (deviceId: string, index: number, profile?:
       ? installProfile(deviceId, profile ?? stored, { ...library, currentProfileIndex: index })
       : false;
   });
-
-/** What only the computer knows of a profile, beside the names of its macros. */
-const keptByComputer = ['magneticAxisRTConfig', 'musicDiyConfig', 'aiLightingKeyboardLayout'] as const;
 
 /** A read leaves the computer's part of the profile before it in the record: puts that of the new one there. */
 function takeComputersPart(record: DeviceStorage, profile: Profile) {

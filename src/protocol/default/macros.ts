@@ -1,11 +1,9 @@
 import { recordOfDevice } from '@/store/protocolStore';
-import { readMacros, writeMacros } from '../macroMemory';
+import { macroSlots, readMacros, writeMacros } from '../macroMemory';
 import type { MacroData } from '@/records/deviceRecord';
 import { contentOf, transferPackets } from '../transport';
 import { CMD } from './commands';
 import { answerTimeout } from './records';
-
-const MACRO_COUNT = 100;
 
 /** Reads all macros; their names are those that the computer knows. */
 export async function getMacroData(device: HIDDevice): Promise<MacroData[]> {
@@ -16,7 +14,7 @@ export async function getMacroData(device: HIDDevice): Promise<MacroData[]> {
       await transferPackets(device, { cmd: CMD.GET_MACRO, addrStart, contentSize, timeout }),
       contentSize,
     );
-  const macros = await readMacros(MACRO_COUNT, read, record.storage.macroDataList);
+  const macros = await readMacros(macroSlots.keyboard, read, record.storage.macroDataList);
   record.storage.macroDataList = macros;
   return macros;
 }
@@ -26,7 +24,7 @@ export async function setMacroData(device: HIDDevice, _config: unknown, macros: 
   const record = recordOfDevice(device);
   const timeout = answerTimeout(record.info);
   await writeMacros(
-    MACRO_COUNT,
+    macroSlots.keyboard,
     (addrStart, data, isNeedLastPacketFlag) =>
       transferPackets(device, {
         cmd: CMD.SET_MACRO,

@@ -14,14 +14,13 @@ import type {
 import { SLOT_SIZE, slotsOf } from '../default/keyActions';
 import { succeeds } from '../default/succeeds';
 import { REQUEST_MARK } from '../frames';
-import { readMacros, writeMacros } from '../macroMemory';
+import { macroSlots, readMacros, writeMacros } from '../macroMemory';
 import { contentOf } from '../transport';
 import { decodeButtonList, encodeMouseAction } from './buttonActions';
 import { CMD, FACTORY_RESET_TYPE } from './commands';
 import { decodeMouseInfo, gameMode, INFO_SIZE, ledEffect, type MouseFormat } from './formats';
 import { transferMousePackets, type MouseTransferOptions } from './transport';
 
-const MACRO_SLOTS = 32;
 /** Switching a profile and resetting take the mouse longer than other commands. */
 const SLOW_TIMEOUT = 2000;
 
@@ -120,7 +119,7 @@ export const setKeyData = (device: HIDDevice, config: MouseConfig, buttonList?: 
 export async function getMacroData(device: HIDDevice): Promise<MacroData[]> {
   const record = recordOf(device);
   const macros = await readMacros(
-    MACRO_SLOTS,
+    macroSlots.mouse,
     (addrStart, contentSize) => read(device, { cmd: CMD.GET_MACRO, addrStart, contentSize }),
     record.storage.macroDataList,
   );
@@ -132,7 +131,7 @@ export async function getMacroData(device: HIDDevice): Promise<MacroData[]> {
 export async function setMacroData(device: HIDDevice, _config: unknown, macros: MacroData[]) {
   const record = recordOf(device);
   await writeMacros(
-    MACRO_SLOTS,
+    macroSlots.mouse,
     (addrStart, data, isNeedLastPacketFlag) =>
       send(device, {
         cmd: CMD.SET_MACRO,
