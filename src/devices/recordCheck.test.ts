@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { magnetic } from '~sim/index';
 import type { KeyboardConfig } from '@/config/deviceConfig';
-import type { DeviceStorage, MouseStorage } from '@/records/deviceRecord';
+import type { DeviceStorage, DksRecord, MouseStorage } from '@/records/deviceRecord';
 import { sendReport } from '@/protocol/sendReport';
 import { holdDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
@@ -30,11 +30,16 @@ async function readMouse() {
 
 const steps = (count: number) =>
   Array.from({ length: count }, () => ({ isPress: true, actionType: 3, keyCode: 4, delay: 10 }));
-const keystroke = (index: number) => ({
-  ...{ index, makeValue1: 16, makeValue2: 30, breakValue1: 30, breakValue2: 16 },
-  ...{ action1: 4, action2: 0, action3: 0, action4: 0 },
-  ...{ action1States: [1, 0, 0, 0], action2States: [0, 0, 0, 0] },
-  ...{ action3States: [0, 0, 0, 0], action4States: [0, 0, 0, 0] },
+const points = { makeValue1: 16, makeValue2: 30, breakValue1: 30, breakValue2: 16 };
+const actions = { action1: 4, action2: 0, action3: 0, action4: 0 };
+const keystroke = (index: number): DksRecord => ({
+  index,
+  ...points,
+  ...actions,
+  action1States: [1, 0, 0, 0],
+  action2States: [0, 0, 0, 0],
+  action3States: [0, 0, 0, 0],
+  action4States: [0, 0, 0, 0],
 });
 
 it('takes what a keyboard told, with keys that were never set', async () => {
@@ -69,7 +74,7 @@ it.each<[string, keyof DeviceStorage, (record: DeviceStorage) => unknown]>([
   ],
   ['a keystroke without a place', 'magneticAxisDKS', (r) => (r.magneticAxisDKS = [keystroke(64)])],
   ['a third trigger stage', 'triggerData', (r) => (r.triggerData![0]!.triggerPoint = 3)],
-  ['keys in another order', 'keyList', (r) => r.keyList[0]!.reverse()],
+  ['keys in another order', 'keyList', (r) => r.keyList[0]!.push(r.keyList[0]!.shift()!)],
   [
     'an action beyond its bytes',
     'keyList',
@@ -84,7 +89,7 @@ it.each<[string, keyof DeviceStorage, (record: DeviceStorage) => unknown]>([
 });
 
 it.each<[string, keyof MouseStorage, (record: MouseStorage) => unknown]>([
-  ['buttons in another order', 'buttonList', (r) => r.buttonList!.reverse()],
+  ['buttons in another order', 'buttonList', (r) => r.buttonList!.push(r.buttonList!.shift()!)],
   ['more DPI than the sensor has', 'gameModeInfo', (r) => (r.gameModeInfo!.dpiGroups[0]!.x = 521)],
   ['no level in use', 'gameModeInfo', (r) => r.gameModeInfo!.dpiSupport.fill(0)],
   ['an active level that is not in use', 'gameModeInfo', (r) => (r.gameModeInfo!.currentDpiIndex = 7)],

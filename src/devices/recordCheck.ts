@@ -60,10 +60,11 @@ type GivenKey = v.InferOutput<typeof key>;
 const isSameKeys = (given: GivenKey[], keys: { value: number }[]) =>
   given.map(({ value }) => value).join() === keys.map(({ value }) => value).join();
 const withActions = <Key extends { userKey?: unknown }>(given: GivenKey[], keys: Key[]) =>
-  keys.map(({ userKey: _, ...own }, at) => ({
-    ...own,
-    ...(given[at]?.userKey && { userKey: given[at].userKey }),
-  }));
+  keys.map((own, at) => {
+    const key = { ...own, userKey: given[at]?.userKey };
+    if (!key.userKey) delete key.userKey;
+    return key;
+  });
 
 /** Keys or buttons in the model's own order, which decides where an action goes. Of each only the action is taken. */
 const keysLike = (keys: { value: number; userKey?: unknown }[]) =>
