@@ -15,6 +15,7 @@ import { handleSilence } from './devices/listeners';
 import { setDeviceLostHandler } from './devices/shell';
 import { installI18n, t } from './i18n';
 import { installRouter, router } from './router';
+import { watchPageHiding } from './store/changeQueue';
 import { createToastPlace, watchToasts } from './shell/toasts';
 
 /** The services through which every view reports; they stand outside the view tree. */
@@ -50,6 +51,7 @@ async function bootstrap() {
   setRefusalHandler((device) => void (isInUse(device) && $message.error(t('screen_text14'))));
   setDeviceLostHandler(goHomeDisconnected);
   setUpdateDialogs(updateDialogs);
+  watchPageHiding();
   installRouter(app);
   await router.isReady();
   app.mount('#app');

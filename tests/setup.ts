@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { createPinia, setActivePinia } from 'pinia';
 import { afterAll, beforeEach, vi } from 'vitest';
-import { waitingWrites } from '@/store/changeQueue';
+import { standAgain, waitingWrites } from '@/store/changeQueue';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { forgetPersistedRefs } from '@/store/persisted';
 
@@ -15,6 +15,7 @@ beforeEach(() => {
   localStorage.clear();
   forgetPersistedRefs();
   waitingWrites.clear();
+  standAgain();
   devices.clear();
   currentDeviceId.value = '';
   setActivePinia(createPinia());

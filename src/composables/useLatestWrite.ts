@@ -2,7 +2,7 @@ import { tryOnScopeDispose } from '@vueuse/core';
 import { readonly, ref } from 'vue';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { waitMs } from '@/utils/timing';
-import { waitingWrites } from '@/store/changeQueue';
+import { waitingWrites, whilePageStands } from '@/store/changeQueue';
 
 export interface LatestWriteOptions {
   /** Milliseconds that the device rests after each write. */
@@ -42,7 +42,7 @@ export function useLatestWrite<T>(
       } catch (error) {
         console.error('A change could not be written', error);
       }
-      await waitMs(pause);
+      await whilePageStands(waitMs(pause), () => {});
     }
     running = undefined;
     isBusy.value = timer !== undefined;

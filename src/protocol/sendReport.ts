@@ -1,4 +1,6 @@
 import { currentDeviceId, devices } from '@/store/deviceTable';
+import { whilePageStands } from '@/store/changeQueue';
+import { recordOf } from '@/store/protocolStore';
 import { isAbortError } from './engine';
 import type {
   BareArguments,
@@ -7,6 +9,8 @@ import type {
   OperationName,
   OperationResult,
 } from './operations';
+
+import { keepUnwritten, partsOfCommand } from './unwritten';
 
 type ProtocolModule = Record<string, unknown>;
 
@@ -93,7 +97,13 @@ export async function sendStep<Name extends OperationName>(
   const isMouse = entry?.deviceType === 'mouse';
   const config = isMouse ? entry?.mouseConfig : entry?.keyboardConfig;
   const protocol = config?.protocol ?? (isMouse ? 'mouse' : 'default');
-  return call(protocol, name, entry?.device, [config, ...args]);
+  const answer = call(protocol, name, entry?.device, [config, ...args]);
+  if (!entry || !partsOfCommand(name, isMouse)) return answer;
+  return whilePageStands(answer, () => {
+    const id = deviceId || currentDeviceId.value;
+    keepUnwritten(id, recordOf(id).value.deviceInfo.currentProfile, name, args);
+    return true as OperationResult<Name>;
+  });
 }
 
 /** Calls an operation of a device's protocol; an empty id means the current device. */

@@ -75,6 +75,16 @@ test('a switch that ends with the page loses neither profile', async ({ page }) 
   await expect(shown(page)).toHaveText('Q');
 });
 
+test('a change right before the page is reloaded reaches the keyboard', async ({ page }) => {
+  await open(page);
+  await page.evaluate(() => (window.simulator.kavri8k.latency = 100));
+  await shown(page).click();
+  await page.getByRole('tabpanel').getByRole('button', { name: 'A', exact: true }).click();
+  await page.reload();
+  await expect(shown(page)).toHaveText('A');
+  expect(await slot(page)).toEqual([2, 0, 4, 0]);
+});
+
 test('a profile travels in a file', async ({ page, told }) => {
   await open(page);
   await bindA(page);
