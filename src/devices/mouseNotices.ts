@@ -1,9 +1,10 @@
 import { DEVICE_NOTIFY_TYPE } from '@/protocol/mouse/commands';
 import type { DeviceNotify } from '@/protocol/mouse/notices';
+import { changesWritten, inTurn } from '@/store/changeQueue';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { recordOf, useProtocolStore } from '@/store/protocolStore';
-import { flushAutosave, followHardwareProfile } from './profiles';
+import { saveActiveProfile, followHardwareProfile } from './profiles';
 
 type Field = Exclude<keyof DeviceNotify, 'type' | 'raw'>;
 
@@ -36,9 +37,11 @@ async function followMouseProfileSwitch(deviceId: string, index: number) {
   const { deviceInfo } = recordOf(deviceId).value;
   if (isFollowingMouseProfile || !deviceInfo.version || deviceInfo.currentProfile === index) return;
   isFollowingMouseProfile = true;
-  await flushAutosave(deviceId);
+  // From here on nobody begins a change. Those made before belong to the profile that the record is still about.
   profileSwitchBus.emit({ type: 'start', index });
-  const success = await followHardwareProfile(deviceId);
+  await changesWritten();
+  await saveActiveProfile(deviceId);
+  const success = await inTurn(() => followHardwareProfile(deviceId));
   profileSwitchBus.emit({ type: 'finish', index, success });
   isFollowingMouseProfile = false;
 }

@@ -23,10 +23,6 @@ export function scheduleAutosave(deviceId: string) {
   );
 }
 
-/** Writes a waiting autosave at once; true when nothing is left unsaved. */
-export const flushAutosave = async (deviceId: string) =>
-  !pending.has(deviceId) || saveActiveProfile(deviceId);
-
 profileSwitchBus.on(() => {
   for (const deviceId of pending.keys()) scheduleAutosave(deviceId);
 });

@@ -1,6 +1,6 @@
 /** A device's profiles, as far as the program needs them from its start; `files` and `newProfile` are loaded with their list. */
 export { profileSwitchBus } from '@/store/profileSwitchBus';
-export { flushAutosave, saveActiveProfile, scheduleAutosave } from './autosave';
+export { saveActiveProfile, scheduleAutosave } from './autosave';
 export {
   applyProfileToDeviceStorage,
   copyProfile,
