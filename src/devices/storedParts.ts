@@ -16,9 +16,6 @@ export async function dropDamagedParts(deviceId: string) {
   }
 }
 
-/** The check has tied the arguments to the command. */
-const sendAny = sendStep as (name: string, deviceId: string, ...args: unknown[]) => Promise<unknown>;
-
 /** Writes what the user had changed when the page went before the device had it. */
 export async function writeLeftOver(deviceId: string) {
   const unwritten = takeUnwritten(deviceId);
@@ -27,6 +24,8 @@ export async function writeLeftOver(deviceId: string) {
   // Another of the device's own profiles has settings of its own.
   if (!unwritten || unwritten.profile !== device.record.value.deviceInfo.currentProfile) return;
   const { checkRecord } = await import('./recordCheck');
+  // The check ties the arguments to their command.
+  const send = sendStep as (name: string, deviceId: string, ...args: unknown[]) => Promise<unknown>;
   for (const [name, args] of Object.entries(unwritten.commands)) {
     const parts = partsOfCommand(name, device.mouseConfig !== undefined) ?? [];
     const given = parts.map((part, at) => {
@@ -36,6 +35,6 @@ export async function writeLeftOver(deviceId: string) {
     });
     const { sound, faults } = checkRecord(Object.fromEntries(given), device, { isOwn: true });
     const isWhole = !faults.length && parts[0] && sound[parts[0]];
-    if (isWhole) await sendAny(name, deviceId, ...parts.map((part) => sound[part]));
+    if (isWhole) await send(name, deviceId, ...parts.map((part) => sound[part]));
   }
 }
