@@ -30,31 +30,23 @@ interface MusicServiceKey {
   disabledLight?: boolean;
 }
 
-const musicEffect = v.object({
-  keys: v.fallback(
-    v.array(
-      v.object({
-        keyIndex: v.fallback(v.number(), 0),
-        keyCode: v.number(),
-        row: v.number(),
-        col: v.number(),
-        color: v.fallback(v.pipe(v.string(), v.hexColor()), '#000000'),
-      }),
-    ),
-    [],
-  ),
+const companionColor = v.object({
+  keyIndex: v.fallback(v.number(), 0),
+  keyCode: v.number(),
+  row: v.number(),
+  col: v.number(),
+  color: v.fallback(v.pipe(v.string(), v.hexColor()), '#000000'),
 });
-/** An entry with both `keyCode` and `keyIndex` 0 is a placeholder. */
-export type MusicEffect = v.InferOutput<typeof musicEffect>;
+/** What the service draws on a light; one with both `keyCode` and `keyIndex` 0 is a placeholder. */
+export type CompanionColor = v.InferOutput<typeof companionColor>;
 
-const level = v.fallback(v.optional(v.number()), undefined);
-const audioAmplitude = v.object({
-  amplitude: v.fallback(v.number(), 0),
-  low: level,
-  mid: level,
-  high: level,
-});
-/** Each from 0 to 1000; older services tell no bands. */
+const orNothing = <T extends v.GenericSchema>(schema: T) => v.fallback(v.optional(schema), undefined);
+const level = orNothing(v.number());
+
+// The service may answer before it has anything to tell.
+const musicEffect = v.fallback(v.object({ keys: orNothing(v.array(companionColor)) }), {});
+const audioAmplitude = v.fallback(v.object({ amplitude: level, low: level, mid: level, high: level }), {});
+/** Each from 0 to 1000. */
 export type AudioAmplitude = v.InferOutput<typeof audioAmplitude>;
 
 const figure = v.fallback(v.number(), 0);

@@ -24,10 +24,12 @@ it('sends a GET with its query and no body, a form without a content type, an ob
 
 it('reads the body by its type, or as bytes on request', async () => {
   const { url } = await startLocalServer((request, response) => {
+    if (request.url === '/empty') return response.setHeader('Content-Type', 'application/json').end();
     if (request.url !== '/blob') response.setHeader('Content-Type', 'text/plain');
     response.end('abc');
   });
   expect((await httpRequest(url)).data).toBe('abc');
+  expect((await httpRequest(`${url}/empty`)).data).toBeUndefined();
   expect(await (await httpRequest<Blob>(`${url}/blob`)).data.text()).toBe('abc');
   const { data } = await httpRequest<ArrayBuffer>(url, { responseType: 'arraybuffer' });
   expect([...new Uint8Array(data)]).toEqual([97, 98, 99]);

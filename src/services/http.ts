@@ -37,10 +37,13 @@ function withQuery(url: string, source: unknown) {
   return query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url;
 }
 
-function readBody(response: Response, responseType: HttpOptions['responseType']): Promise<unknown> {
+async function readBody(response: Response, responseType: HttpOptions['responseType']): Promise<unknown> {
   const contentType = response.headers.get('content-type') ?? '';
   if (responseType === 'arraybuffer') return response.arrayBuffer();
-  if (contentType.includes('application/json')) return response.json();
+  if (contentType.includes('application/json')) {
+    const text = await response.text();
+    return text ? JSON.parse(text) : undefined;
+  }
   return contentType.includes('text/') ? response.text() : response.blob();
 }
 

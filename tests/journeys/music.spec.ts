@@ -46,6 +46,20 @@ for (const device of ['kavri1k', 'kavri8k'] as const)
     await expectRest(page, device);
   });
 
+test('what the companion was left drawing ends when the lighting page opens', async ({ page }) => {
+  await page.goto('?devices=kavri8k#/custom-keys');
+  const effect = (started?: string) =>
+    page.evaluate((wanted) => {
+      const { companion } = (window as never as SimulatedPage).simulator;
+      return (companion.effect = wanted ?? companion.effect);
+    }, started);
+  const lighting = page.getByRole('link', { name: 'Lighting' });
+  await lighting.waitFor();
+  await effect('2&30&0&0&0');
+  await lighting.click();
+  await expect.poll(() => effect()).toBe('');
+});
+
 test('mode, strength and background are kept over a restart', async ({ page }) => {
   await openMusic(page, 'kavri8k');
   await mode(page, 'Dormant Volcano').click();
@@ -78,6 +92,7 @@ test('a missing companion is told and found again', async ({ page }) => {
   await expect.poll(() => isShining(page)).toBe(true);
   await runs(false);
   await expect(download).toBeVisible();
+  await expect(mode(page, 'Dormant Volcano')).toBeVisible();
   await expect.poll(() => isShining(page)).toBe(false);
 });
 

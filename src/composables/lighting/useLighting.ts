@@ -14,6 +14,7 @@ import { plainCopy } from '@/utils/plainCopy';
 import { BLACK, darkRows, toCssColor, type KeyColors } from './keyColors';
 import { ANIMATION_MODE, lightingTabs as allTabs } from './lightingTabs';
 import type { GifLightingEditor } from './animations/useGifLightingEditor';
+import { endCompanionEffect } from './music/useCompanionEffect';
 import { useLightSync } from './useLightSync';
 
 /** Older firmware's names for the mode in which every key has a colour of its own. */
@@ -38,6 +39,9 @@ export function useLighting() {
   const lightingTabs = allTabs.filter(({ isOffered }) => isOffered(keyboardConfig));
   const activeLightingTab = ref('color');
   const currentTab = computed(() => lightingTabs.find(({ name }) => name === activeLightingTab.value));
+
+  // Another page, or a program that ended early, may have left the companion drawing on the keys.
+  if (lightingTabs.some(({ name }) => name === 'music')) endCompanionEffect();
 
   // --- Writing ---------------------------------------------------------------------------------------------
   const writers = shallowReactive<{ isBusy: Readonly<Ref<boolean>> }[]>([]);

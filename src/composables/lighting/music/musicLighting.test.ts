@@ -83,28 +83,62 @@ test("the screen's colours go to the keys, and the companion draws them only as 
   expect(closeMusicEffect).toHaveBeenCalledTimes(2);
 });
 
-test.each([
-  [13, getAudioAmplitude],
-  [100, getMusicEffect],
-])('mode %i tells that the companion is missing, and looks again when asked', async (mode, call) => {
+test('a service that never answers is told and asked no more, until the player wants it', async () => {
   quietConsole();
-  vi.mocked(call).mockRejectedValue(new Error('refused'));
+  vi.mocked(getAudioAmplitude).mockRejectedValue(new Error('refused'));
   const { music } = await open(useMusicV2);
-  music.mode.value = mode;
   await vi.waitFor(() => expect(music.hasDownloadPlugin.value).toBe(false));
-  const asked = vi.mocked(call).mock.calls.length;
+  expect(music.hasControls.value).toBe(false);
+  const asked = vi.mocked(getAudioAmplitude).mock.calls.length;
   await vi.advanceTimersByTimeAsync(1000);
-  expect(call).toHaveBeenCalledTimes(asked);
+  expect(getAudioAmplitude).toHaveBeenCalledTimes(asked);
+  vi.mocked(getAudioAmplitude).mockResolvedValue({ amplitude: 900 });
   music.startWorker();
-  await vi.waitFor(() => expect(call).toHaveBeenCalledTimes(asked + 1));
+  await vi.waitFor(() => expect(music.hasDownloadPlugin.value).toBe(true));
 });
 
-test('a stored choice that the model does not offer gives way to the first one that it does', async () => {
+test.each([
+  ['a keyboard that the service drives', useMusicV1, 1],
+  ["the screen's colours", useMusicV2, 2],
+] as const)(
+  'for %s, a slow answer costs a frame, a loss leaves the controls, and the service is found again',
+  async (_, use, version) => {
+    quietConsole();
+    const { page, music } = await open(use, { version });
+    music.mode.value = 100;
+    await vi.waitFor(() => expect(page.keyColors.value?.get(33)).toBeTruthy());
+
+    vi.mocked(getMusicEffect).mockRejectedValueOnce(new Error('timeout')).mockResolvedValueOnce({});
+    const asked = vi.mocked(getMusicEffect).mock.calls.length;
+    await vi.waitFor(() => expect(vi.mocked(getMusicEffect).mock.calls.length).toBeGreaterThan(asked + 2));
+    expect(music.hasDownloadPlugin.value).toBe(true);
+    expect(page.keyColors.value?.get(33)).toBeTruthy();
+
+    vi.mocked(getMusicEffect).mockRejectedValue(new Error('gone'));
+    await vi.waitFor(() => expect(music.hasDownloadPlugin.value).toBe(false));
+    expect([music.hasControls.value, page.keyColors.value]).toEqual([true, undefined]);
+    vi.mocked(getMusicEffect).mockResolvedValue(colors);
+    vi.mocked(uploadKeyboardLayout).mockClear();
+    await vi.waitFor(() => expect(page.keyColors.value?.get(33)).toBeTruthy(), { timeout: 3000 });
+    expect(music.hasDownloadPlugin.value).toBe(true);
+    // It may have started anew, and know nothing.
+    expect(uploadKeyboardLayout).toHaveBeenCalledOnce();
+  },
+);
+
+test('what a model does not offer gives way to the first mode that it does, and stays stored for others', async () => {
   localStorage.setItem('musicV2Config', JSON.stringify({ mode: 13, amplitude: 500, backmode: 'x' }));
   const { music } = await open(useMusicV2, { filterMusicMode: [21, 15] });
   expect(music.modeList.map(({ value }) => value)).toEqual([15, 21]);
   const { mode, amplitude, backmode, backmodebrightness } = music;
   expect([mode, amplitude, backmode, backmodebrightness].map(({ value }) => value)).toEqual([15, 50, 0, 100]);
+  const stored = () => JSON.parse(localStorage.getItem('musicV2Config')!);
+  amplitude.value = 60;
+  await nextTick();
+  expect(stored()).toMatchObject({ mode: 13, amplitude: 60 });
+  mode.value = 21;
+  await nextTick();
+  expect(stored()).toMatchObject({ mode: 21 });
 });
 
 test("the keyboard's screen changes its mode between two frames, and shows what it has when it refuses", async () => {

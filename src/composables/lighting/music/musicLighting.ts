@@ -16,6 +16,8 @@ export interface SoundSource {
 
 /** What a view of the music lighting shows and changes, whoever draws. */
 export interface MusicLighting extends SoundSource {
+  /** False where nothing was heard at all; a loss takes nothing out of the player's hands. */
+  hasControls: Readonly<Ref<boolean>>;
   mode: Ref<number>;
   modeList: { value: number; label: TextKey }[];
   amplitude: Ref<number>;

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { toRefs } from 'vue';
+import { computed } from 'vue';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { usePersistedRef } from '@/store/persisted';
 
@@ -18,26 +18,31 @@ interface MusicSettingsOptions {
 }
 
 /** The modes that a model wants to offer, or all of them. */
-export const offeredBy = <T extends { value: number }>({ musicConfig }: KeyboardConfig, modes: T[]) => {
-  const { filterMusicMode = [] } = musicConfig ?? {};
-  return filterMusicMode.length ? modes.filter(({ value }) => filterMusicMode.includes(value)) : modes;
-};
+export function offeredBy<T extends { value: number }>({ musicConfig }: KeyboardConfig, modes: T[]) {
+  const offered = modes.filter(({ value }) => musicConfig?.filterMusicMode?.includes(value));
+  return offered.length ? offered : modes;
+}
 
-/** The player's choices for music lighting, shared by all keyboards; what isn't offered gives way to its default. */
+/** The player's choices for music lighting, shared by all keyboards; what one doesn't offer is kept for the others. */
 export function useMusicSettings(key: string, options: MusicSettingsOptions) {
   const { initial, modes, backgrounds, minBrightness } = options;
   const oneOf = (choices: readonly { value: number }[]) => v.picklist(choices.map(({ value }) => value));
   const percent = (from: number) => v.pipe(v.number(), v.integer(), v.minValue(from), v.maxValue(100));
-  const schema = v.object({
-    mode: v.fallback(
-      oneOf(modes),
-      modes.find(({ value }) => value === initial.mode)?.value ?? modes[0]!.value,
-    ),
-    amplitude: v.fallback(percent(1), initial.amplitude),
-    backmode: v.fallback(oneOf(backgrounds), initial.backmode),
-    backmodebrightness: v.fallback(percent(minBrightness), initial.backmodebrightness),
-  });
-  const settings = usePersistedRef(key, initial);
-  settings.value = v.parse(schema, settings.value);
-  return toRefs(settings.value);
+  const stored = usePersistedRef<Partial<MusicSettings>>(key, initial);
+
+  const setting = (
+    name: keyof MusicSettings,
+    schema: v.GenericSchema<unknown, number>,
+    standard = initial[name],
+  ) =>
+    computed({
+      get: () => v.parse(v.fallback(schema, standard), stored.value[name]),
+      set: (value) => (stored.value[name] = value),
+    });
+  return {
+    mode: setting('mode', oneOf(modes), modes[0]!.value),
+    amplitude: setting('amplitude', percent(1)),
+    backmode: setting('backmode', oneOf(backgrounds)),
+    backmodebrightness: setting('backmodebrightness', percent(minBrightness)),
+  };
 }

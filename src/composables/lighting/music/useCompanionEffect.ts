@@ -1,15 +1,15 @@
 import { tryOnScopeDispose } from '@vueuse/core';
-import { ref } from 'vue';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import {
   closeMusicEffect,
   getMusicEffect,
   setMusicEffect,
   uploadKeyboardLayout,
-  type MusicEffect,
+  type CompanionColor,
   type MusicServiceLayout,
 } from '@/services/companion';
 import { columnsOfRow, pictureWidthOf } from '../streams/keyColorGrid';
+import { useCompanionLink } from '../streams/useCompanionLink';
 
 /** Where a keyboard's lit keys lie, for the companion service. */
 export function musicServiceLayoutOf(config: KeyboardConfig): MusicServiceLayout {
@@ -43,58 +43,66 @@ function encodeLayout(layout: MusicServiceLayout) {
   return encodeURIComponent(btoa(String.fromCharCode(...bytes)));
 }
 
+/** A start must not reach the service before the end that was asked for earlier. */
+let ending: Promise<unknown> = Promise.resolve();
+
+/** Ends whatever the service draws; where it doesn't run, there is nothing to end. */
+export function endCompanionEffect() {
+  ending = closeMusicEffect().catch(() => undefined);
+}
+
 /**
  * Lets the companion service draw on a layout of lights. `effect` tells what: five numbers joined by "&". Call `ask` once
- * a frame; `onColors` gets the lights' colours, `onLost` is called when the service doesn't answer.
+ * a frame, also while the service is lost; `onColors` gets the lights' colours, `onLost` is called once for a loss.
  */
 export function useCompanionEffect(
   layout: MusicServiceLayout,
   effect: () => string,
-  { onColors, onLost }: { onColors: (keys: MusicEffect['keys']) => void; onLost: () => void },
+  { onColors, onLost }: { onColors: (keys: CompanionColor[]) => void; onLost: () => void },
 ) {
-  /** Whether the service answered when it was last asked; open until the first answer. */
-  const isAnswering = ref<boolean>();
-  let request: AbortController | undefined;
-  /** The effect that the service draws. */
+  /** What the service knows; after a loss it may have started anew. */
+  let knowsLayout = false;
   let current = '';
+  const forget = () => {
+    knowsLayout = false;
+    current = '';
+  };
+  const link = useCompanionLink(() => {
+    forget();
+    onLost();
+  });
 
   async function readColors(signal: AbortSignal) {
     const wanted = effect();
-    if (!current) await uploadKeyboardLayout(encodeLayout(layout), signal);
-    if (wanted !== current && !signal.aborted) {
-      current = wanted;
+    if (!knowsLayout) {
+      await ending;
+      await uploadKeyboardLayout(encodeLayout(layout), signal);
+      signal.throwIfAborted();
+      knowsLayout = true;
+    }
+    if (wanted !== current) {
       await setMusicEffect(wanted, signal);
+      signal.throwIfAborted();
+      current = wanted;
     }
     return getMusicEffect(signal);
   }
 
   /** Ends the service's drawing and what is being waited for. */
   function rest() {
-    request?.abort();
-    request = undefined;
-    if (current) closeMusicEffect().catch((error) => console.warn('The music effect was not closed', error));
-    current = '';
+    link.rest();
+    if (knowsLayout) endCompanionEffect();
+    forget();
   }
 
-  async function ask() {
-    if (request) return;
-    const { signal } = (request = new AbortController());
-    try {
-      const { keys } = await readColors(signal);
-      if (signal.aborted) return;
-      request = undefined;
-      isAnswering.value = true;
-      onColors(keys);
-    } catch (error) {
-      if (signal.aborted) return;
-      console.warn('The companion service draws no colours', error);
-      isAnswering.value = false;
-      current = '';
-      rest();
-      onLost();
-    }
-  }
-
-  tryOnScopeDispose(rest);
-  return { isAnswering, ask, rest };
+  tryOnScopeDispose(() => {
+    forget();
+    endCompanionEffect();
+  });
+  return {
+    isAnswering: link.isAnswering,
+    hasAnswered: link.hasAnswered,
+    ask: () => link.ask(readColors, ({ keys }) => keys && onColors(keys)),
+    rest,
+  };
 }

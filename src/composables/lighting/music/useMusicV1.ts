@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue';
 import type { TextKey } from '@/locales/textKey';
-import { downloadCompanionInstaller, type MusicEffect } from '@/services/companion';
+import { downloadCompanionInstaller, type CompanionColor } from '@/services/companion';
 import { debounceFn } from '@/utils/timing';
 import { useFrameLoop } from '../streams/useFrameLoop';
 import type { LightingPage } from '../useLighting';
@@ -48,13 +48,13 @@ export function useMusicV1(page: LightingPage): MusicLighting {
   );
 
   const isRetrying = ref(false);
-  const showColors = (keys: MusicEffect['keys']) =>
+  const showColors = (keys: CompanionColor[]) =>
     (keyColors.value = new Map(keys.map(({ keyIndex, color }) => [keyIndex, color])));
   const companion = useCompanionEffect(musicServiceLayoutOf(keyboardConfig), () => effect, {
     onColors: showColors,
     onLost() {
       isRetrying.value = false;
-      loop.stop();
+      keyColors.value = undefined;
     },
   });
   const loop = useFrameLoop(page, { draw: companion.ask, period: PERIOD, onRest: companion.rest });
@@ -62,11 +62,13 @@ export function useMusicV1(page: LightingPage): MusicLighting {
 
   function startWorker() {
     isRetrying.value = true;
-    loop.start();
+    companion.rest();
   }
 
+  const hasDownloadPlugin = computed(() => companion.isAnswering.value !== false);
   return {
-    hasDownloadPlugin: computed(() => companion.isAnswering.value !== false),
+    hasDownloadPlugin,
+    hasControls: computed(() => hasDownloadPlugin.value || companion.hasAnswered.value),
     isRetrying,
     startWorker,
     handleDownload: downloadCompanionInstaller,

@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue';
-import { downloadCompanionInstaller, type MusicEffect } from '@/services/companion';
+import { downloadCompanionInstaller, type CompanionColor } from '@/services/companion';
 import { hexToRgb } from '@/utils/colors';
 import { createKeyColorGrid, type KeyColorGrid } from '../streams/keyColorGrid';
 import { useAudioLevel } from '../streams/useAudioLevel';
@@ -36,27 +36,37 @@ export function useMusicV2(page: LightingPage): MusicLighting {
 
   // --- Where sound and colours come from -----------------------------------------------------------------------
   const isRetrying = ref(false);
-  function onLost() {
+  const audio = useAudioLevel(() => {
     isRetrying.value = false;
     stream.stop();
-  }
-  const audio = useAudioLevel(onLost);
+  });
 
   let companionGrid: KeyColorGrid | undefined;
-  function takeColors(keys: MusicEffect['keys']) {
+  function takeColors(keys: CompanionColor[]) {
     companionGrid = createKeyColorGrid(keyboardConfig);
     for (const { keyCode, keyIndex, row, col, color } of keys)
       if ((keyCode || keyIndex) && companionGrid[row]?.[col]) companionGrid[row][col] = hexToRgb(color);
   }
   const companion = useCompanionEffect(musicServiceLayoutOf(keyboardConfig), () => SCREEN_EFFECT, {
     onColors: takeColors,
-    onLost,
+    onLost() {
+      isRetrying.value = false;
+      page.keyColors.value = undefined;
+    },
   });
-  watch(mode, companion.rest);
+  watch(mode, () => {
+    companion.rest();
+    // The other source may answer where this one was lost.
+    stream.start();
+  });
 
   /** False once neither the companion service nor a capture answers. */
   const hasDownloadPlugin = computed(
     () => (isCompanionMode() ? companion.isAnswering : audio.hasSource).value !== false,
+  );
+
+  const hasControls = computed(
+    () => hasDownloadPlugin.value || audio.hadSource.value || companion.hasAnswered.value,
   );
 
   // --- Drawing -------------------------------------------------------------------------------------------------
@@ -99,6 +109,7 @@ export function useMusicV2(page: LightingPage): MusicLighting {
 
   function startWorker() {
     isRetrying.value = true;
+    companion.rest();
     stream.start();
   }
 
@@ -112,6 +123,7 @@ export function useMusicV2(page: LightingPage): MusicLighting {
   const hasScreen = routesName.includes('led') && ledConfig?.isShowVoiceMode === true;
   return {
     hasDownloadPlugin,
+    hasControls,
     isRetrying,
     startWorker,
     handleDownload: downloadCompanionInstaller,

@@ -1,9 +1,9 @@
-import { tryOnScopeDispose, useDocumentVisibility } from '@vueuse/core';
+import { tryOnScopeDispose } from '@vueuse/core';
 import { computed, ref, shallowRef, watch } from 'vue';
 import { t } from '@/i18n';
-import { workerClearInterval, workerSetInterval } from '@/utils/workerTimers';
 import { sampleKeyColors, type KeyOverCanvas } from '../streams/sampleKeyColors';
 import { useKeyColorStream } from '../streams/useKeyColorStream';
+import { useRefresh } from '../streams/useRefresh';
 import type { LightingPage } from '../useLighting';
 import { defaultValuesOf, type AiLightingPreset, type ParameterValue, type ParameterValues } from './preset';
 import { openScriptSandbox, ScriptTooSlow } from './scriptSandbox';
@@ -11,30 +11,10 @@ import { useAiLightingPresets } from './useAiLightingPresets';
 
 /** The picture's size, in which keyboards are laid over it. */
 export const PICTURE = { width: 800, height: 480 };
-const HIDDEN_PERIOD = 50;
 
 interface Run {
   preset: AiLightingPreset;
   values: ParameterValues;
-}
-
-/** Calls at every refresh of the screen; a hidden window has none, and gets a slower pace of its own. */
-function useRefresh(onRefresh: (now: number) => void) {
-  watch(
-    useDocumentVisibility(),
-    (visibility, _, onCleanup) => {
-      if (visibility === 'hidden') {
-        const timer = workerSetInterval(() => onRefresh(performance.now()), HIDDEN_PERIOD);
-        return onCleanup(() => workerClearInterval(timer));
-      }
-      let request = requestAnimationFrame(function next(now) {
-        request = requestAnimationFrame(next);
-        onRefresh(now);
-      });
-      onCleanup(() => cancelAnimationFrame(request));
-    },
-    { immediate: true },
-  );
 }
 
 /** Plays a light script on a canvas. A new run takes the place of the one before; a failure ends it and is told. */

@@ -5,6 +5,7 @@ import { downloadCompanionInstaller } from '@/services/companion';
 import { sampleKeyColors, type KeyOverCanvas } from '../streams/sampleKeyColors';
 import { useAudioLevel } from '../streams/useAudioLevel';
 import { useKeyColorStream } from '../streams/useKeyColorStream';
+import { useRefresh } from '../streams/useRefresh';
 import type { LightingPage } from '../useLighting';
 import { drawMusicDiyShape, type SoundLevels } from './drawMusicDiyShape';
 import {
@@ -100,8 +101,7 @@ export const useMusicDiy = createSharedComposable((page: LightingPage) => {
   }
 
   /** Draws the shapes for the eye; what the keys get is drawn with the sound alone. */
-  const drawForScreen = () => paint(levels.value.amplitude > 0 ? levels.value : STILL);
-  watch([shapes, surface], drawForScreen, { flush: 'post' });
+  useRefresh(() => paint(levels.value.amplitude > 0 ? levels.value : STILL));
 
   const stream = useKeyColorStream(page, {
     draw() {
@@ -109,15 +109,12 @@ export const useMusicDiy = createSharedComposable((page: LightingPage) => {
       if (!audio.hasSource.value || !surface.value) return undefined;
       levels.value = { amplitude: audio.level, ...audio.bands };
       paint(levels.value);
-      const grid = sampleKeyColors(keyboardConfig, surface.value.context, surface.value.keys);
-      if (!audio.level) drawForScreen();
-      return grid;
+      return sampleKeyColors(keyboardConfig, surface.value.context, surface.value.keys);
     },
     level: () => Math.round(audio.level * MAX_LEVEL),
     onRest() {
       audio.rest();
       levels.value = SILENCE;
-      drawForScreen();
     },
   });
   stream.start();
@@ -144,7 +141,6 @@ export const useMusicDiy = createSharedComposable((page: LightingPage) => {
     resetAllShapes,
     levels,
     surface,
-    drawForScreen,
     hasDownloadPlugin: computed(() => audio.hasSource.value !== false),
     isRetrying,
     startWorker,

@@ -80,14 +80,27 @@ test('the companion is asked one thing at a time, and a short gap is no silence'
   expect(levels).toEqual([0.5, 0.5, 0.5, 0.5, 0]);
 });
 
+test('what an answer lacks stays as it was: no level changes nothing, missing bands follow the held one', async () => {
+  const { audio } = setUp();
+  for (const next of [{ amplitude: 600 }, {}, { amplitude: 0, mid: 200 }]) {
+    amplitude.mockResolvedValueOnce(next);
+    audio.sample();
+    await settled();
+  }
+  expect([audio.level, audio.bands]).toEqual([0.6, { low: 0.6, mid: 0.2, high: 0.6 }]);
+});
+
 test('a companion that stops is told once; an answer after the view has closed counts no more', async () => {
   quietConsole();
   const { audio, onLost, scope } = setUp();
-  amplitude.mockResolvedValueOnce(answer(800)).mockRejectedValueOnce(new Error('gone'));
-  audio.sample();
-  await settled();
-  audio.sample();
-  await settled();
+  amplitude.mockResolvedValueOnce(answer(800)).mockRejectedValue(new Error('gone'));
+  const levels: number[] = [];
+  for (let index = 0; index < 6; index++) {
+    audio.sample();
+    await settled();
+    levels.push(audio.level);
+  }
+  expect(levels).toEqual([0.8, 0.8, 0.8, 0.8, 0.8, 0]);
   expect(onLost).toHaveBeenCalledOnce();
   expect([audio.hasSource.value, audio.level]).toEqual([false, 0]);
 

@@ -5,7 +5,7 @@ import type { KeyboardConfig } from '@/config/deviceConfig';
 import {
   getHardwareInfo,
   type HardwareInfo,
-  type MusicEffect,
+  type CompanionColor,
   type MusicServiceLayout,
 } from '@/services/companion';
 import { repeat } from '@/utils/repeat';
@@ -39,27 +39,25 @@ function screenLayoutOf(config: KeyboardConfig, { cols, rows }: LedScreen): Musi
 export function useWidgetFeed(widgets: LiveWidget[], config: KeyboardConfig, screen: LedScreen) {
   const now = useNow({ interval: 1000 });
   const hardware = shallowRef<HardwareInfo>();
-  const music = shallowRef<MusicEffect['keys']>();
-  let isAnswering = false;
-  const companion = useCompanionEffect(screenLayoutOf(config, screen), () => MUSIC_EFFECT, {
-    onColors: (keys) => (music.value = keys),
-    onLost: () => (isAnswering = false),
-  });
+  const music = shallowRef<CompanionColor[]>();
 
   const closing = new AbortController();
   tryOnScopeDispose(() => closing.abort());
+  const needs = (source: LiveWidget['source']) => widgets.some((widget) => widget.source === source);
+
   /** A service that pauses leaves its last figures; who chooses a widget without any is told. */
   async function askHardware() {
-    try {
-      hardware.value = await getHardwareInfo();
-      isAnswering = true;
-    } catch {
-      isAnswering = false;
-    }
+    hardware.value = await getHardwareInfo().catch(() => hardware.value);
   }
-  if (widgets.some(({ source }) => source)) void repeat(HARDWARE_PERIOD, closing.signal, askHardware);
-  if (widgets.some(({ source }) => source === 'music'))
-    void repeat(MUSIC_PERIOD, closing.signal, () => isAnswering && companion.ask());
+  if (needs('hardware')) void repeat(HARDWARE_PERIOD, closing.signal, askHardware);
+
+  if (needs('music')) {
+    const companion = useCompanionEffect(screenLayoutOf(config, screen), () => MUSIC_EFFECT, {
+      onColors: (keys) => (music.value = keys),
+      onLost() {},
+    });
+    void repeat(MUSIC_PERIOD, closing.signal, companion.ask);
+  }
 
   /** Whoever draws from it follows only what he reads. */
   const feed: WidgetFeed = {

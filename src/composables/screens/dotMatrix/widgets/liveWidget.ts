@@ -1,13 +1,13 @@
 import { BLACK } from '@/composables/animations/frames';
 import type { TextKey } from '@/locales/textKey';
-import type { HardwareInfo, MusicEffect } from '@/services/companion';
+import type { CompanionColor, HardwareInfo } from '@/services/companion';
 import { SMALL_DIGITS, type Glyph } from '../glyphs';
 
 /** What widgets draw from; the companion service may not have told its part yet. */
 export interface WidgetFeed {
   now: Date;
   hardware?: Partial<HardwareInfo> | undefined;
-  music?: MusicEffect['keys'] | undefined;
+  music?: CompanionColor[] | undefined;
 }
 
 /** A picture that is drawn anew again and again and streamed to the screen. */
