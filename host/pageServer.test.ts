@@ -40,7 +40,7 @@ const ask = (path: string, method = 'GET', headers = {}) =>
   });
 
 test('the page has one address', async () => {
-  expect(await ask('/?a=1')).toMatchObject({ status: 302, location: '/index.html' });
+  expect(await ask('/?a=1')).toMatchObject({ status: 302, location: '/index.html?a=1' });
   expect(await ask('/index.html?a=1')).toMatchObject({ status: 200, text: 'the page' });
 });
 

@@ -24,8 +24,9 @@ export async function servePage(folder: string, port: number, onShow = () => {})
       return onShow();
     }
     if (incoming.method !== 'GET' && incoming.method !== 'HEAD') return answer(405, { Allow: 'GET, HEAD' });
-    const path = (incoming.url ?? '/').replace(/[?#].*$/, '');
-    if (path === '/') return answer(302, { Location: '/index.html' });
+    const { url = '/' } = incoming;
+    const path = url.replace(/[?#].*$/, '');
+    if (path === '/') return answer(302, { Location: `/index.html${url.slice(1)}` });
     try {
       const { status, headers, body } = await readPageFile(folder, path);
       answer(status, headers, body);

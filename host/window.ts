@@ -32,6 +32,8 @@ export async function createMainWindow(host: Host) {
       contextIsolation: true,
       nodeIntegration: false,
       sandbox: true,
+      // The one that shows manuals.
+      plugins: true,
       backgroundThrottling: false,
     },
   });

@@ -1,3 +1,4 @@
+import { until, useEventListener } from '@vueuse/core';
 import { computed, ref } from 'vue';
 import { chooseFile } from '@/shell/files';
 import { useKeyMenu } from './keys/useKeyMenu';
@@ -25,6 +26,23 @@ export function useProfileMenu(profiles: ReturnType<typeof useProfiles>, hasRoom
     if (!hasRoom()) return profiles.openRenameModal(index);
     edited.value = { index, name: profiles.profileList.value[index]?.profileName ?? '' };
   }
+
+  /** The profile that the last click was the first on. */
+  let clicked: number | undefined;
+  useEventListener(document, 'click', ({ detail }) => void (detail < 2 && (clicked = undefined)), true);
+
+  function handleClick(index: number) {
+    clicked ??= index;
+    void profiles.handleSwitchProfile(index);
+  }
+
+  // The first click of a double click switches to the profile, so that the second one lands on the cover over the list.
+  useEventListener(document, 'dblclick', async () => {
+    const index = clicked;
+    if (index === undefined) return;
+    await until(profiles.isProfileSwitching).toBe(false);
+    startRename(index);
+  });
 
   const cancelRename = () => void (edited.value = undefined);
 
@@ -56,8 +74,8 @@ export function useProfileMenu(profiles: ReturnType<typeof useProfiles>, hasRoom
     openMenu,
     closeMenu,
     handleMenu,
+    handleClick,
     edited,
-    startRename,
     endRename,
     handleRenameKey,
     chooseImport,

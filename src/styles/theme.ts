@@ -143,7 +143,13 @@ export function themeOverridesOf(isDark: boolean): GlobalThemeOverrides {
     },
     Slider: { fillColor: palette[5], fillColorHover: palette[5] },
     Switch: { railColor: surface.scroll, railColorActive: palette[5] },
-    Tabs: { barColor: palette[5] },
+    Tabs: {
+      barColor: palette[5],
+      colorSegment: surface.line,
+      tabColorSegment: surface.accent,
+      tabTextColorActiveSegment: '#fff',
+      tabTextColorHoverSegment: 'inherit',
+    },
   };
 }
 

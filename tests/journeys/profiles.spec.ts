@@ -122,10 +122,23 @@ test('the menu of a profile opens by every means, with the side bar closed too',
   await expect(profile(page, 1)).toHaveAccessibleName('Work');
 
   await profile(page, 1).focus();
+  await expect(page.locator('.n-tooltip').filter({ hasText: 'Work' })).toBeVisible();
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
   await expect(entry('Delete')).toBeVisible();
   for (let step = 0; step < 4; step++) await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
   await expect(profiles).toHaveCount(1);
+});
+
+test('a double click renames any profile, also one that it switches to first', async ({ page }) => {
+  await open(page);
+  await page.getByRole('button', { name: 'Create File' }).click();
+  await profile(page, 1).dblclick();
+  const name = page.getByPlaceholder('profile');
+  await expect(name).toBeFocused();
+  await name.fill('Work');
+  await page.keyboard.press('Enter');
+  await expect(profile(page, 1)).toHaveAccessibleName('Work');
+  await expect(profile(page, 1)).toHaveAttribute('aria-current', 'true');
 });

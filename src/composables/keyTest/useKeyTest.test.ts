@@ -3,6 +3,9 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { keyTestCodes } from './keyTestLayout';
 import { useKeyTest } from './useKeyTest';
 
+const push = vi.fn();
+vi.mock('vue-router', () => ({ useRouter: () => ({ push }) }));
+
 let view: ReturnType<typeof useKeyTest>;
 let close: () => void;
 
@@ -44,6 +47,24 @@ describe('the keyboard test', () => {
   it('leaves other keys to the system', () => {
     expect(keyEvent('keydown', 'F13').defaultPrevented).toBe(false);
     expect(view.testedCount.value).toBe(0);
+  });
+
+  it('is left by holding Escape, not by trying the key', () => {
+    push.mockClear();
+    keyEvent('keydown', 'Escape');
+    vi.advanceTimersByTime(1000);
+    keyEvent('keyup', 'Escape');
+    vi.advanceTimersByTime(5000);
+    expect(push).not.toHaveBeenCalled();
+    keyEvent('keydown', 'Escape');
+    vi.advanceTimersByTime(2000);
+    expect(push).toHaveBeenCalledWith({ name: 'home' });
+  });
+
+  it('leaves the keys to the page while the mouse is tested', () => {
+    view.activeTab.value = 'mouse';
+    expect(keyEvent('keydown', 'Tab').defaultPrevented).toBe(false);
+    expect(view.testedCount.value).toBe(1);
   });
 
   it('lets go of held keys when the window loses the focus', () => {

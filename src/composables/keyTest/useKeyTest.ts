@@ -1,5 +1,6 @@
-import { useEventListener } from '@vueuse/core';
+import { useEventListener, useTimeoutFn } from '@vueuse/core';
 import { computed, reactive, ref } from 'vue';
+import { useRouter } from 'vue-router';
 import { t } from '@/i18n';
 import type { TextKey } from '@/locales/textKey';
 import { keyTestCodes, keyTestLayout, logLabelOf } from './keyTestLayout';
@@ -8,6 +9,8 @@ const LOG_LENGTH = 100;
 /** Two presses of a button this close together are the mark of a worn switch. */
 const DOUBLE_CLICK_MS = 80;
 const RIPPLE_MS = 600;
+/** The test takes every key, so Escape leads out of it when it is held this long. */
+const LEAVE_MS = 1500;
 
 type Action = 'press' | 'release';
 
@@ -35,7 +38,7 @@ function addTo<T>(log: T[], entry: T) {
   log.length = Math.min(log.length, LOG_LENGTH);
 }
 
-function useKeyboardTest() {
+function useKeyboardTest(isActive: () => boolean, leave: () => void) {
   const tested = new Set(keyTestCodes);
   const held = ref(new Set<string>());
   const keyCounts = ref<Record<string, number>>({});
@@ -46,24 +49,31 @@ function useKeyboardTest() {
   const log = (code: string, action: Action) =>
     addTo(keyLogs.value, { time: now(), key: logLabelOf(code), action });
 
+  const leaving = useTimeoutFn(leave, LEAVE_MS, { immediate: false });
+
   useEventListener(document, 'keydown', (event) => {
     if (!tested.has(event.code)) return;
-    event.preventDefault();
+    if (isActive()) event.preventDefault();
     if (held.value.has(event.code)) return;
     held.value.add(event.code);
     keyCounts.value[event.code] = (keyCounts.value[event.code] ?? 0) + 1;
     presses.value += 1;
     log(event.code, 'press');
+    if (event.code === 'Escape') leaving.start();
   });
   useEventListener(document, 'keyup', (event) => {
     if (!tested.has(event.code)) return;
-    event.preventDefault();
+    if (isActive()) event.preventDefault();
+    if (event.code === 'Escape') leaving.stop();
     if (!held.value.delete(event.code)) return;
     releases.value += 1;
     log(event.code, 'release');
   });
   // The releases of keys held while the window loses the focus never arrive.
-  useEventListener(window, 'blur', () => held.value.clear());
+  useEventListener(window, 'blur', () => {
+    held.value.clear();
+    leaving.stop();
+  });
 
   function resetKeyboard() {
     presses.value = releases.value = 0;
@@ -79,6 +89,9 @@ function useKeyboardTest() {
 
   return {
     keyList: keyTestLayout,
+    LEAVE_MS,
+    /** Escape is held, and will lead out of the test. */
+    isLeaving: leaving.isPending,
     keyCounts,
     keyLogs,
     testedCount: computed(() => Object.keys(keyCounts.value).length),
@@ -201,12 +214,15 @@ function useMouseTest(isActive: () => boolean) {
 
 /** Checks keyboards and mice through the system's ordinary input events; no device has to be open. */
 export function useKeyTest() {
+  const router = useRouter();
   const activeTab = ref<'keyboard' | 'mouse'>('keyboard');
+  const leave = () => void router.push({ name: 'home' });
   return {
     activeTab,
+    leave,
     keyboardTipKeys: ([1, 2, 3, 4, 5] as const).map((tip) => `key_test_tip_${tip}` as const),
     mouseLogColumnKeys: ['tables_title6', 'macro_tables_1', 'macro_tables_2'] as const,
-    ...useKeyboardTest(),
+    ...useKeyboardTest(() => activeTab.value === 'keyboard', leave),
     ...useMouseTest(() => activeTab.value === 'mouse'),
   };
 }

@@ -7,6 +7,7 @@ import { useFirmwareUpdate } from '@/devices/firmware/useFirmwareUpdate';
 import { useOtaUpdate } from '@/devices/firmware/useOtaUpdate';
 import { updateCurrentProfile } from '@/devices/profiles';
 import { t } from '@/i18n';
+import { joinTexts } from '@/i18n/joinTexts';
 import { currentDevice } from '@/store/deviceTable';
 import { holdDevice } from '@/store/heldDevice';
 import { getAssetUrl } from '@/utils/assets';
@@ -46,11 +47,11 @@ export function useSettings() {
     settingEntriesOf(settings, keyboardConfig).map(({ field, title, note, choices, unit }) => ({
       field,
       value: settings[field],
-      title: field === 'tftTimeMode' ? `TFT${t(title)}` : t(title),
+      title: field === 'tftTimeMode' ? joinTexts('TFT', t(title)) : t(title),
       note: note && t(note),
       choices: choices?.map(({ value, text }) => ({
         value,
-        label: text ? t(text) : `${value}${unit ? t(unit) : ''}`,
+        label: text ? t(text) : joinTexts(value, unit ? t(unit) : ''),
       })),
       isLocked: isReportRateLocked.value && ['reportRate', 'wirelessReportRate'].includes(field),
     })),
