@@ -1,6 +1,8 @@
 /** A plain key's side and the gap between keys, in layout units. */
 const KEY = 14;
 const GAP = 1;
+/** Between the keys and the edge of their case. */
+export const CASE_EDGE = 4;
 
 export interface KeyBox {
   x: number;
@@ -8,6 +10,18 @@ export interface KeyBox {
   width: number;
   height: number;
 }
+
+export interface KeyLayout {
+  width: number;
+  height: number;
+  boxes: KeyBox[][];
+}
+
+/** How much room a layout takes with its case: everything that shows keys is sized by it, nothing is measured. */
+export const caseSize = ({ width, height }: KeyLayout) => ({
+  width: width + 2 * CASE_EDGE,
+  height: height + 2 * CASE_EDGE,
+});
 
 const units = (count: number) => `calc(${count} * var(--u))`;
 
@@ -41,7 +55,7 @@ const readTokens = (className: string) => {
  * else to its automatic margins, else between its keys. Rows lie one key apart: a raised row (`mt--`) is one that
  * stands beside the lower half of a tall key, which is where it lies here anyway.
  */
-export function placeKeys(rows: { className: string }[][]) {
+export function placeKeys(rows: { className: string }[][]): KeyLayout {
   const parsed = rows.map((row) => row.map(({ className }) => readTokens(className)));
   const least = parsed.map((row) =>
     row.reduce((sum, key) => sum + key.before + key.width + key.after, GAP * (row.length - 1)),
