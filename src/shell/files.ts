@@ -82,7 +82,7 @@ export async function downloadFile(address: string, fileName?: string, sha256?: 
   }
 }
 
-/** The pixel size of a picture. */
+/** The pixel size of a picture; one without a size is none. */
 export async function getImageSize(image: Blob) {
   const picture = new Image();
   const address = URL.createObjectURL(image);
@@ -93,7 +93,9 @@ export async function getImageSize(image: Blob) {
       picture.addEventListener('error', () => reject(new Error('图片加载失败')));
       picture.src = address;
     });
-    return { width: picture.naturalWidth, height: picture.naturalHeight };
+    const { naturalWidth: width, naturalHeight: height } = picture;
+    if (!width || !height) throw new Error('图片加载失败');
+    return { width, height };
   } finally {
     URL.revokeObjectURL(address);
   }

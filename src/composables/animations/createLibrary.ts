@@ -1,4 +1,4 @@
-import { del, get, getMany, set, update } from 'idb-keyval';
+import { del, get, set, setMany, update } from 'idb-keyval';
 import { plainCopy } from '@/utils/plainCopy';
 import { createQueue } from '@/utils/queue';
 
@@ -15,25 +15,38 @@ interface LibraryOptions<T> {
 /** Changes of all libraries are carried out in the order in which they were asked for. */
 const inTurn = createQueue();
 
+/** What of a stored list names something, once each. */
+const idsIn = (stored: unknown) =>
+  Array.isArray(stored) ? [...new Set(stored.filter((id): id is string => typeof id === 'string'))] : [];
+
 /** The animations that this computer keeps for one kind of lights or screens. */
 export function createLibrary<T>({ listKey, itemKey, read, builtIn = new Map() }: LibraryOptions<T>) {
   /** Built-in records that the list doesn't know yet come last. */
-  const complete = (ids: string[] = []) => [...ids, ...[...builtIn.keys()].filter((id) => !ids.includes(id))];
-
-  async function load(): Promise<T[]> {
-    const ids = complete(await get<string[]>(listKey));
-    const stored = await getMany<unknown>(ids.map(itemKey));
-    return ids.flatMap((id, index) => builtIn.get(id) ?? read(stored[index]) ?? []);
+  function complete(stored: unknown) {
+    const ids = idsIn(stored);
+    return [...ids, ...[...builtIn.keys()].filter((id) => !ids.includes(id))];
   }
 
+  const listIds = async () => complete(await get(listKey));
+
   const loadItem = async (id: string) => builtIn.get(id) ?? read(await get(itemKey(id)));
+
+  /** One after the other, so that the page gets its turn between large ones; one that can't be read is left out. */
+  async function load(): Promise<T[]> {
+    const items: T[] = [];
+    for (const id of await listIds()) {
+      const item = await loadItem(id);
+      if (item !== undefined) items.push(item);
+    }
+    return items;
+  }
 
   /** Keeps a record, and lists it if it is new. */
   function save(id: string, item: T, place: 'first' | 'last' = 'last') {
     const copy = plainCopy(item);
     return inTurn(async () => {
       await set(itemKey(id), copy);
-      await update<string[]>(listKey, (stored) => {
+      await update<unknown>(listKey, (stored) => {
         const ids = complete(stored);
         if (ids.includes(id)) return ids;
         return place === 'first' ? [id, ...ids] : [...ids, id];
@@ -41,11 +54,20 @@ export function createLibrary<T>({ listKey, itemKey, read, builtIn = new Map() }
     });
   }
 
+  /** Adds what `find` gives, all of it or nothing; the values of other keys change in the same moment. */
+  const addAll = (find: () => Promise<{ items: Map<string, T>; others?: [key: string, value: unknown][] }>) =>
+    inTurn(async () => {
+      const { items, others = [] } = await find();
+      if (items.size === 0) return;
+      const stored = [...items].map(([id, item]): [string, T] => [itemKey(id), item]);
+      await setMany([...stored, [listKey, [...(await listIds()), ...items.keys()]], ...others]);
+    });
+
   const remove = (id: string) =>
     inTurn(async () => {
-      await update<string[]>(listKey, (ids = []) => ids.filter((each) => each !== id));
+      await update<unknown>(listKey, (stored) => idsIn(stored).filter((each) => each !== id));
       await del(itemKey(id));
     });
 
-  return { load, loadItem, save, remove };
+  return { listIds, load, loadItem, save, addAll, remove };
 }

@@ -16,7 +16,7 @@ export function useGifImport(cols: number, rows: number, take: (frames: string[]
         return;
       }
       const gif = await run((signal, onProgress) =>
-        importGifToLedFrames(file, cols, rows, signal, onProgress),
+        importGifToLedFrames(file, cols, rows, { signal, onProgress }),
       );
       if (!gif) return;
       take(gif.frames);

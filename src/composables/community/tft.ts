@@ -1,4 +1,9 @@
-import { appendToTftLibrary, readTftAnimation, type TftAnimation } from '@/composables/screens/tft/library';
+import {
+  openTftLibrary,
+  readTftAnimation,
+  withId,
+  type TftAnimation,
+} from '@/composables/screens/tft/library';
 import { tftScreenOf } from '@/composables/screens/tft/tftScreen';
 import { recordOf } from '@/store/protocolStore';
 import type { CommunityKind } from './kind';
@@ -19,7 +24,9 @@ export const tft: CommunityKind<TftAnimation> = {
 
   async keep(animation, { tftConfig }, deviceId) {
     if (!tftConfig) throw new Error('This keyboard has no colour screen');
-    await appendToTftLibrary(tftScreenOf(tftConfig, recordOf(deviceId).value.deviceInfo), animation);
+    const library = await openTftLibrary(tftScreenOf(tftConfig, recordOf(deviceId).value.deviceInfo));
+    const kept = withId(animation);
+    await library.save(kept.id, kept);
     return true;
   },
 };

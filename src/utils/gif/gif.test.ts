@@ -23,6 +23,9 @@ function gifOf(...frames: Frame[]) {
   return bytes.slice(0, writer.end());
 }
 
+/** The codes of a frame without a pixel, in three bits each. */
+const CLEAR_AND_END = 0b101_100;
+
 const right: Frame['box'] = [1, 0, 1, 1];
 
 test.each<[string, Frame[], string[][]]>([
@@ -86,7 +89,22 @@ describe('a file that is no sound GIF is refused', () => {
     ['a huge screen', changed(6, 0xff, 0xff, 0xff, 0xff)],
     ['a huge frame', changed(image + 5, 0xff, 0xff, 0xff, 0xff)],
     ['a code size that no GIF has', changed(image + 10, 30)],
+    ['a screen without a width', changed(6, 0, 0)],
+    ['a frame without a height', changed(image + 7, 0, 0)],
+    ['a file that ends after a whole frame', sound.slice(0, -1)],
+    ['a file that ends within its second frame', gifOf({ color: 0 }, { color: 1 }).slice(0, -4)],
+    ['a frame whose colours end early', changed(image + 12, CLEAR_AND_END)],
   ])('%s', (_, bytes) => expect(() => readLedFrames(bytes.buffer, 2, 1)).toThrow());
+});
+
+test('long colours are followed through every size of code', () => {
+  const [width, height] = [300, 200];
+  const bytes = new Uint8Array(width * height * 2);
+  const writer = new GifWriter(bytes, width, height, { palette: Array.from({ length: 256 }, (_, i) => i) });
+  const pixels = Array.from({ length: width * height }, (_, at) => (at * at * 7 + (at >> 3)) & 0xff);
+  writer.addFrame(0, 0, width, height, pixels);
+  const { frames } = readLedFrames(bytes.slice(0, writer.end()).buffer, width, height);
+  expect(frames[0]!.map((color) => Number.parseInt(color.slice(1), 16))).toEqual(pixels);
 });
 
 test('the size of a file is known without decoding it', async () => {

@@ -1,4 +1,5 @@
 import { hexToRgb, rgbToHex } from '@/utils/colors';
+import { askWorker, type LongWork } from './askWorker';
 import type { Histogram } from './palette';
 import { openGif } from './readGif';
 import { countColors, startGif, type GifOptions } from './writeGif';
@@ -51,24 +52,10 @@ export async function importGifToLedFrames(
   file: Blob,
   cols: number,
   rows: number,
-  signal?: AbortSignal,
-  onProgress?: (percent: number) => void,
+  work: LongWork = {},
 ): Promise<LedFrames> {
-  const bytes = await file.arrayBuffer();
   const worker = new Worker(new URL('./ledFrames.worker.ts', import.meta.url), { type: 'module' });
-  try {
-    return await new Promise<LedFrames>((resolve, reject) => {
-      signal?.throwIfAborted();
-      signal?.addEventListener('abort', () => reject(signal.reason));
-      worker.addEventListener('message', ({ data }) =>
-        typeof data === 'number' ? onProgress?.(data) : resolve(data),
-      );
-      worker.addEventListener('error', ({ message }) => reject(new Error(message)));
-      worker.postMessage({ bytes, cols, rows }, [bytes]);
-    });
-  } finally {
-    worker.terminate();
-  }
+  return askWorker<LedFrames>(worker, { bytes: await file.arrayBuffer(), cols, rows }, work);
 }
 
 /** Draws frames of coloured cells and writes them as one GIF; all cells are as large as those of the first frame. */

@@ -12,15 +12,62 @@ export async function readGifSize(file: Blob) {
 
 /** More makes no sense for 256 colours, and would let a broken file fill the memory. */
 const MAX_CODE_SIZE = 8;
+const MAX_CODES = 4096;
+const [EXTENSION, IMAGE, END] = [0x21, 0x2c, 0x3b];
+
+/** Whether the blocks of a file follow one another up to its end mark; one that was cut off has none. */
+function isWhole(file: Uint8Array) {
+  const tableSize = (flags: number) => (flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0);
+  let at = 13 + tableSize(file[10]!);
+  while (file[at] === EXTENSION || file[at] === IMAGE) {
+    at += file[at] === IMAGE ? 11 + tableSize(file[at + 9]!) : 2;
+    while (file[at]) at += file[at]! + 1;
+    at += 1;
+  }
+  return file[at] === END;
+}
+
+/** How many pixels the compressed data of a frame gives, as far as it makes sense. */
+function countPixels(data: Iterable<number>, codeSize: number) {
+  const [clear, end] = [2 ** codeSize, 2 ** codeSize + 1];
+  /** How many pixels each code stands for. */
+  const lengths = new Uint32Array(MAX_CODES).fill(1, 0, clear);
+  let [next, width, previous, count] = [end + 1, codeSize + 1, -1, 0];
+  let [bits, bitCount] = [0, 0];
+  for (const byte of data) {
+    bits |= byte << bitCount;
+    bitCount += 8;
+    while (bitCount >= width) {
+      const code = bits & (2 ** width - 1);
+      bits >>>= width;
+      bitCount -= width;
+      if (code === end || code > next) return count;
+      if (code === clear) {
+        [next, width, previous] = [end + 1, codeSize + 1, -1];
+        continue;
+      }
+      if (previous >= 0 && next < MAX_CODES) {
+        lengths[next] = lengths[previous]! + 1;
+        next += 1;
+        if (next === 2 ** width && next < MAX_CODES) width += 1;
+      }
+      count += lengths[code]!;
+      previous = code;
+    }
+  }
+  return count;
+}
 
 function parse(bytes: ArrayBuffer) {
+  if (!isWhole(new Uint8Array(bytes))) throw new Error('This GIF ends before it is complete');
   const { frames, gct, lsd } = parseGIF(bytes);
   const pictures = frames.flatMap((frame) => ('image' in frame && frame.image ? frame : []));
+  const hasSize = ({ width, height }: { width: number; height: number }) =>
+    Math.min(width, height) > 0 && Math.max(width, height) <= MAX_SIDE;
   const isSound = pictures.every(
-    ({ image: { descriptor, data } }) =>
-      Math.max(descriptor.width, descriptor.height) <= MAX_SIDE && data.minCodeSize <= MAX_CODE_SIZE,
+    ({ image: { descriptor, data } }) => hasSize(descriptor) && data.minCodeSize <= MAX_CODE_SIZE,
   );
-  if (pictures.length === 0 || !isSound || Math.max(lsd.width, lsd.height) > MAX_SIDE)
+  if (pictures.length === 0 || !isSound || !hasSize(lsd))
     throw new Error('This GIF has no frame that can be read');
   return { pictures, gct, width: lsd.width, height: lsd.height };
 }
@@ -42,6 +89,9 @@ export function openGif(bytes: ArrayBuffer, isOpaque = true) {
     const previous = new Uint32Array(canvas.length);
 
     for (const picture of pictures) {
+      const { descriptor, data } = picture.image;
+      if (countPixels(data.blocks, data.minCodeSize) < descriptor.width * descriptor.height)
+        throw new Error('A frame of this GIF is broken');
       const { patch, dims, disposalType } = decompressFrame(picture, gct, true);
       const source = new Uint32Array(patch.buffer);
       const right = Math.min(dims.left + dims.width, width);

@@ -1,4 +1,4 @@
-import { waitMs } from '@/utils/timing';
+import { askWorker, type LongWork } from './askWorker';
 import type { Histogram } from './palette';
 import { openGif } from './readGif';
 import { countColors, startGif, type GifOptions } from './writeGif';
@@ -17,14 +17,11 @@ export interface TftPictures {
   height: number;
 }
 
-const PNG = 'data:image/png';
 const DEFAULT_DELAY = 10;
 const STILL_DELAY = 100;
 
 function createSurface(width: number, height: number) {
-  const context = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d', {
-    willReadFrequently: true,
-  });
+  const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true });
   if (!context) throw new Error('There is no surface to draw on');
   return context;
 }
@@ -41,20 +38,29 @@ export function fitInto(pictureWidth: number, pictureHeight: number, width: numb
   };
 }
 
+function dataUrlOf(blob: Blob) {
+  const reader = new FileReader();
+  return new Promise<string>((resolve, reject) => {
+    reader.addEventListener('load', () => resolve(reader.result as string));
+    reader.addEventListener('error', () => reject(reader.error));
+    reader.readAsDataURL(blob);
+  });
+}
+
 /** Draws pictures of one size onto a screen, and gives each as a data address. */
 export function createScreen(
   picture: { width: number; height: number },
   width: number,
   height: number,
-  isOpaque: boolean,
+  isOpaque = true,
 ) {
   const surface = createSurface(width, height);
   const place = fitInto(picture.width, picture.height, width, height);
-  return (image: CanvasImageSource) => {
+  return async (image: CanvasImageSource) => {
     surface.clearRect(0, 0, width, height);
     if (isOpaque) surface.fillRect(0, 0, width, height);
     surface.drawImage(image, place.left, place.top, place.width, place.height);
-    return surface.canvas.toDataURL('image/png');
+    return dataUrlOf(await surface.canvas.convertToBlob());
   };
 }
 
@@ -65,34 +71,43 @@ export async function loadImage(address: string) {
   return image;
 }
 
-/** Long work that can be watched, and given up. */
-export interface LongWork {
-  signal?: AbortSignal;
-  onProgress?: (percent: number) => void;
+interface TftQuestion {
+  bytes: ArrayBuffer;
+  width: number;
+  height: number;
+  isOpaque: boolean;
+  maxFrames: number;
 }
 
-/** Fits the frames of a GIF into a screen, on black unless `isOpaque` is off. */
-export async function importGifToTftFrames(
-  file: Blob,
-  targetWidth: number,
-  targetHeight: number,
-  isOpaque = true,
-  { signal, onProgress }: LongWork = {},
+/** Reads the first frames of a GIF, each fitted into a screen. */
+export async function readTftFrames(
+  { bytes, isOpaque, maxFrames, ...screen }: TftQuestion,
+  onProgress: (percent: number) => void,
 ): Promise<TftPictures> {
-  const { width, height, frameCount, compose } = openGif(await file.arrayBuffer(), isOpaque);
+  const { width, height, frameCount, compose } = openGif(bytes, isOpaque);
   const source = createSurface(width, height);
-  const show = createScreen({ width, height }, targetWidth, targetHeight, isOpaque);
+  const show = createScreen({ width, height }, screen.width, screen.height, isOpaque);
+  const count = Math.min(frameCount, maxFrames);
   const frameData: TftPicture[] = [];
   for (const { pixels, delay } of compose()) {
     source.putImageData(new ImageData(pixels, width, height), 0, 0);
-    const dataUrl = show(source.canvas);
-    if (dataUrl.startsWith(PNG)) frameData.push({ dataUrl, delay: delay || DEFAULT_DELAY });
-    onProgress?.(Math.floor((frameData.length / frameCount) * 100));
-    // Between two frames the page gets its turn.
-    await waitMs(0);
-    signal?.throwIfAborted();
+    frameData.push({ dataUrl: await show(source.canvas), delay: delay || DEFAULT_DELAY });
+    onProgress(Math.floor((frameData.length / count) * 100));
+    if (frameData.length === count) break;
   }
   return { frameData, frames: frameData.length, width, height };
+}
+
+/** Fits the frames of a GIF into a screen, on black unless `isOpaque` is off, and no more than it takes. */
+export async function importGifToTftFrames(
+  file: Blob,
+  width: number,
+  height: number,
+  { isOpaque = true, maxFrames = Infinity, ...work }: LongWork & Partial<TftQuestion> = {},
+): Promise<TftPictures> {
+  const worker = new Worker(new URL('./tftFrames.worker.ts', import.meta.url), { type: 'module' });
+  const question = { bytes: await file.arrayBuffer(), width, height, isOpaque, maxFrames };
+  return askWorker<TftPictures>(worker, question, work);
 }
 
 /** Fits a still picture into a screen, on black unless `isOpaque` is off. */
@@ -106,8 +121,7 @@ export async function importImageToTftFrame(
   try {
     const image = await loadImage(address);
     const { naturalWidth: width, naturalHeight: height } = image;
-    const dataUrl = createScreen({ width, height }, targetWidth, targetHeight, isOpaque)(image);
-    if (!dataUrl.startsWith(PNG)) throw new Error('The picture can not be kept as PNG');
+    const dataUrl = await createScreen({ width, height }, targetWidth, targetHeight, isOpaque)(image);
     return { frameData: [{ dataUrl, delay: STILL_DELAY }], frames: 1, width, height };
   } finally {
     URL.revokeObjectURL(address);

@@ -7,19 +7,19 @@ import { hexToRgb } from '@/utils/colors';
 
 const animation = v.object({
   gifId: v.string(),
-  name: v.string(),
+  name: v.fallback(v.string(), ''),
   /** Catalogue key of a built-in animation's name. */
-  text: v.optional(v.string() as v.GenericSchema<TextKey>),
+  text: v.fallback(v.optional(v.string() as v.GenericSchema<TextKey>), undefined),
   speed: v.fallback(v.pipe(v.number(), v.minValue(MIN_SPEED), v.maxValue(MAX_SPEED)), DEFAULT_SPEED),
   /** A colour for each key of the layout, lit or not, frame after frame. */
-  data: v.array(v.string()),
+  data: v.array(v.fallback(v.string(), BLACK)),
   /** The row lengths of the layout that it was made for. */
-  cols: v.optional(v.array(v.number())),
+  cols: v.fallback(v.optional(v.array(v.number())), undefined),
 });
 /** An animation that the keyboard plays on its keys. */
 export type GifLightingItem = v.InferOutput<typeof animation>;
 
-/** Checks an animation from a file or the store; a missing or senseless speed becomes the usual one. */
+/** Checks an animation from a file or the store; damaged details are mended. */
 export function readAnimation(value: unknown): GifLightingItem | undefined {
   const { success, output } = v.safeParse(animation, value);
   return success ? output : undefined;

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { splitFrames } from '@/composables/animations/frames';
-import { durationOf, headOf } from '@/composables/animations/speed';
+import { BLACK, splitFrames } from '@/composables/animations/frames';
+import { DEFAULT_SPEED, durationOf, headOf } from '@/composables/animations/speed';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { t } from '@/i18n';
 import type { TextKey } from '@/locales/textKey';
@@ -8,12 +8,12 @@ import { hexToRgb, reorderByLedIndex } from '@/utils/colors';
 
 const ledAnimation = v.object({
   ledId: v.string(),
-  name: v.string(),
-  speed: v.number(),
+  name: v.fallback(v.string(), ''),
+  speed: v.fallback(v.number(), DEFAULT_SPEED),
   /** Colours of all frames, each row by row. */
-  data: v.array(v.string()),
+  data: v.array(v.fallback(v.string(), BLACK)),
   /** The number of a mode that the device plays by itself. */
-  type: v.optional(v.number()),
+  type: v.fallback(v.optional(v.number()), undefined),
 });
 
 /** An animation of a dot-matrix screen. */
@@ -22,6 +22,7 @@ export interface LedAnimation extends v.InferOutput<typeof ledAnimation> {
   text?: TextKey;
 }
 
+/** Checks a stored record; damaged details are mended. */
 export function readLedAnimation(stored: unknown): LedAnimation | undefined {
   const { success, output } = v.safeParse(ledAnimation, stored);
   return success ? output : undefined;

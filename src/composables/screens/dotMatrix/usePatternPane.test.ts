@@ -59,12 +59,20 @@ test('new animations come first, copies last, and all are there the next time', 
   expect(await get(`led_item_${screenKey}_${ids[0]}`)).toBeUndefined();
 });
 
-test('a broken record is passed over', async () => {
-  await set('led_list_torn', ['torn', 'whole']);
+test('damaged values are passed over or mended, and the library opens', async () => {
+  await set('led_list_torn', [null, 'torn', 7, 'mended', 'whole', 'whole']);
   await set('led_item_torn_torn', { name: 3 });
+  await set('led_item_torn_mended', { ledId: 'mended', name: 3, type: 'x', data: [null, '#ffffff'] });
   await set('led_item_torn_whole', own(1, 'whole'));
   const { pane } = await open({ screenKey: 'torn' });
-  expect(idsOf(pane).slice(0, 1)).toEqual(['whole']);
+  expect(idsOf(pane).slice(0, 2)).toEqual(['mended', 'whole']);
+  expect(pane.customList.value[0]).toMatchObject({ name: '', speed: 100, data: ['#000000', '#ffffff'] });
+
+  scope.stop();
+  await set('led_list_torn', { 0: 'whole' });
+  const again = await open({ screenKey: 'torn' });
+  await again.pane.handleAddLedAnimation();
+  expect(await get('led_list_torn')).toHaveLength(idsOf(again.pane).length);
 });
 
 test.each([

@@ -1,8 +1,7 @@
-import { get, update } from 'idb-keyval';
+import { get } from 'idb-keyval';
 import * as v from 'valibot';
+import { createLibrary } from '@/composables/animations/createLibrary';
 import { getSupplierAssetUrl } from '@/utils/assets';
-import { plainCopy } from '@/utils/plainCopy';
-import { createQueue } from '@/utils/queue';
 import type { TftScreen } from './tftScreen';
 
 const size = v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(4096));
@@ -29,6 +28,8 @@ const tftAnimation = v.object({
 });
 
 export type TftAnimation = v.InferOutput<typeof tftAnimation>;
+/** One that this computer keeps. */
+export type KeptTftAnimation = TftAnimation & { id: string };
 export type TftFrameData = TftAnimation['frameData'][number];
 
 /** Checks an animation from a file, from others or from the store. */
@@ -37,18 +38,24 @@ export function readTftAnimation(value: unknown): TftAnimation | undefined {
   return success ? { ...output, frames: output.frameData.length } : undefined;
 }
 
-const readList = (list: unknown) =>
-  Array.isArray(list) ? list.flatMap((item) => readTftAnimation(item) ?? []) : [];
+function readKept(value: unknown): KeptTftAnimation | undefined {
+  const animation = readTftAnimation(value);
+  const { id } = (value ?? {}) as { id?: unknown };
+  return animation && typeof id === 'string' ? { ...animation, id } : undefined;
+}
 
-const keyOf = ({ screenKey }: TftScreen) => `gif_files_${screenKey}`;
-const inTurn = createQueue();
+export const withId = (animation: TftAnimation): KeptTftAnimation => ({
+  ...animation,
+  id: crypto.randomUUID(),
+});
 
-/** Replaces the whole library of a screen. */
-export const saveTftLibrary = (screen: TftScreen, animations: TftAnimation[]) =>
-  inTurn(() => update(keyOf(screen), () => plainCopy(animations)));
-
-export const appendToTftLibrary = (screen: TftScreen, animation: TftAnimation) =>
-  inTurn(() => update(keyOf(screen), (list) => [...readList(list), plainCopy(animation)]));
+const withIds = (animations: (TftAnimation | undefined)[]) =>
+  new Map(
+    animations.flatMap((animation) => {
+      const kept = animation && withId(animation);
+      return kept ? [[kept.id, kept]] : [];
+    }),
+  );
 
 async function loadDefault(screen: TftScreen, number: number) {
   const path = `gif/${screen.name}/defaultGif${number > 1 ? number : ''}.json`;
@@ -60,13 +67,38 @@ async function loadDefault(screen: TftScreen, number: number) {
   }
 }
 
-/** What the user keeps for a screen; at first, what comes with it. */
-export async function loadTftLibrary(screen: TftScreen): Promise<TftAnimation[]> {
-  const stored = readList(await inTurn(() => get<unknown>(keyOf(screen))));
-  if (stored.length > 0) return stored;
+async function loadDefaults(screen: TftScreen) {
   const numbers = Array.from({ length: screen.defaultAnimationCount ?? 1 }, (_, index) => index + 1);
   const defaults = await Promise.all(numbers.map((number) => loadDefault(screen, number)));
-  const found = defaults.filter((animation) => animation !== undefined);
-  if (found.length > 0) await saveTftLibrary(screen, found);
-  return found;
+  return withIds(defaults);
 }
+
+/** What the user keeps for a screen; at first, what comes with it. */
+export async function openTftLibrary(screen: TftScreen) {
+  const { screenKey } = screen;
+  const library = createLibrary<KeptTftAnimation>({
+    listKey: `tft_list_${screenKey}`,
+    itemKey: (id) => `tft_item_${screenKey}_${id}`,
+    read: readKept,
+  });
+
+  // All animations once were one value, which grew until it could not be written any more.
+  const oldKey = `gif_files_${screenKey}`;
+  await library.addAll(async () => {
+    const old = await get<unknown>(oldKey);
+    const list: unknown[] = Array.isArray(old) ? old : [];
+    const animations = list.map(readTftAnimation);
+    const unreadable = list.filter((_, index) => !animations[index]);
+    return { items: withIds(animations), others: [[oldKey, unreadable]] };
+  });
+
+  if ((await library.listIds()).length === 0) {
+    const defaults = await loadDefaults(screen);
+    await library.addAll(async () => ({
+      items: (await library.listIds()).length === 0 ? defaults : new Map(),
+    }));
+  }
+  return library;
+}
+
+export type TftStore = Awaited<ReturnType<typeof openTftLibrary>>;

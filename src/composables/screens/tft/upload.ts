@@ -7,10 +7,12 @@ import type { TftScreen } from './tftScreen';
 
 /** The table of delays counts the frames in one byte. */
 const COUNTABLE_FRAMES = 255;
+/** Of screens that don't tell how many frames they take. */
+const USUAL_FRAMES = 100;
 
-/** As many frames as the screen takes; one that doesn't tell takes what can be counted. */
+/** As many frames as the screen takes. */
 export const tftFrameLimitOf = ({ tftMaxFrames }: Partial<DeviceInfo>) =>
-  Math.min(tftMaxFrames || COUNTABLE_FRAMES, COUNTABLE_FRAMES);
+  Math.min(tftMaxFrames || USUAL_FRAMES, COUNTABLE_FRAMES);
 
 /** The pixels of pictures as the screen takes them. */
 export async function encodeTftFrames(

@@ -2,18 +2,18 @@ import { useLongWork } from '@/composables/animations/useLongWork';
 import { t } from '@/i18n';
 import { chooseFile, getImageSize } from '@/shell/files';
 import { MAX_SIDE, readGifSize } from '@/utils/gif/readGif';
-import {
-  importGifToTftFrames,
-  importImageToTftFrame,
-  type LongWork,
-  type TftPictures,
-} from '@/utils/gif/tftFrames';
+import type { LongWork } from '@/utils/gif/askWorker';
+import { importGifToTftFrames, importImageToTftFrame, type TftPictures } from '@/utils/gif/tftFrames';
 import type { TftFrameData } from './library';
 import type { TftScreen } from './tftScreen';
 import { importVideoToTftFrames, TooLargeError } from './video';
 
 /** Lets the user choose pictures, GIFs and videos, and hands over their frames in the screen's size. */
-export function useTftImport(screen: TftScreen, take: (frameData: TftFrameData[]) => Promise<boolean>) {
+export function useTftImport(
+  screen: TftScreen,
+  maxFrames: number,
+  take: (frameData: TftFrameData[]) => Promise<boolean>,
+) {
   const { width, height } = screen;
   const { isBusy: isImporting, percent: importProgress, run, cancel: cancelImport } = useLongWork();
 
@@ -39,12 +39,15 @@ export function useTftImport(screen: TftScreen, take: (frameData: TftFrameData[]
       const size = await (isGif ? readGifSize(file) : getImageSize(file));
       if (Math.max(size.width, size.height) > MAX_SIDE) throw new TooLargeError();
       return isGif
-        ? importGifToTftFrames(file, width, height, true, work)
+        ? importGifToTftFrames(file, width, height, { maxFrames, ...work })
         : importImageToTftFrame(file, width, height);
     }, 'screen_text9');
 
   const importVideo = (file: File) =>
-    importFile((work) => importVideoToTftFrames(file, width, height, MAX_SIDE, work), 'screen_text23');
+    importFile(
+      (work) => importVideoToTftFrames(file, width, height, MAX_SIDE, maxFrames, work),
+      'screen_text23',
+    );
 
   return {
     isImporting,

@@ -2,12 +2,12 @@ import { computed, ref, shallowRef } from 'vue';
 import { tellStoreFailure } from '@/composables/animations/tellStoreFailure';
 import { t } from '@/i18n';
 import { confirm } from '@/shell/confirm';
-import { loadTftLibrary, saveTftLibrary, type TftAnimation, type TftFrameData } from './library';
+import { openTftLibrary, withId, type KeptTftAnimation, type TftFrameData, type TftStore } from './library';
 import type { TftScreen } from './tftScreen';
 
 /** The animations that the user keeps for a screen, and which of them and of its frames is chosen. */
 export function useTftLibrary(screen: TftScreen) {
-  const images = shallowRef<TftAnimation[]>([]);
+  const images = shallowRef<KeptTftAnimation[]>([]);
   const current = ref(-1);
   const frameIndex = ref(0);
   const currentImage = computed(() => images.value[current.value]);
@@ -18,12 +18,13 @@ export function useTftLibrary(screen: TftScreen) {
 
   async function load() {
     try {
-      images.value = await loadTftLibrary(screen);
+      const library = await openTftLibrary(screen);
+      images.value = await library.load();
       selectGif(0);
-      return true;
+      return library;
     } catch (error) {
       tellStoreFailure(error);
-      return false;
+      return undefined;
     } finally {
       isLoading.value = false;
     }
@@ -35,12 +36,12 @@ export function useTftLibrary(screen: TftScreen) {
     frameIndex.value = 0;
   }
 
-  /** Changes the list; where it can't be kept, it stays as it was. Tells whether it was kept. */
-  async function change(next: TftAnimation[]) {
+  /** Shows a changed list and keeps the change; where that fails, the list stays as it was. Tells whether it was kept. */
+  async function change(next: KeptTftAnimation[], keep: (library: TftStore) => Promise<unknown>) {
     const before = images.value;
     images.value = next;
     try {
-      await saveTftLibrary(screen, next);
+      await keep((await loaded)!);
       return true;
     } catch (error) {
       tellStoreFailure(error);
@@ -51,13 +52,13 @@ export function useTftLibrary(screen: TftScreen) {
   }
 
   async function add(frameData: TftFrameData[]) {
-    // The whole list is stored anew: one that wasn't read would be lost.
     if (!(await loaded)) {
       $message.error(t('error'));
       return false;
     }
     const { width, height } = screen;
-    const saved = change([...images.value, { width, height, frames: frameData.length, frameData }]);
+    const added = withId({ width, height, frames: frameData.length, frameData });
+    const saved = change([...images.value, added], (library) => library.save(added.id, added));
     selectGif(images.value.length - 1);
     return saved;
   }
@@ -69,16 +70,22 @@ export function useTftLibrary(screen: TftScreen) {
   async function deleteGif() {
     const deleted = currentImage.value;
     if (!deleted || isLocked.value || !(await confirm(t('screen_text15')))) return;
-    const isDeleted = change(images.value.filter((image) => image !== deleted));
+    const isDeleted = change(
+      images.value.filter(({ id }) => id !== deleted.id),
+      (library) => library.remove(deleted.id),
+    );
     selectGif(0);
     if (await isDeleted) $message.success(t('macro_success'));
   }
 
   /** Changes the frames of an animation, whichever one is chosen by then. */
-  function changeFrames(of: TftAnimation, changeList: (frameData: TftFrameData[]) => TftFrameData[]) {
+  function changeFrames(of: KeptTftAnimation, changeList: (frameData: TftFrameData[]) => TftFrameData[]) {
     const frameData = changeList(of.frameData);
     const changed = { ...of, frameData, frames: frameData.length };
-    return change(images.value.map((image) => (image === of ? changed : image)));
+    return change(
+      images.value.map((image) => (image === of ? changed : image)),
+      (library) => library.save(changed.id, changed),
+    );
   }
 
   async function deleteFrame() {

@@ -26,7 +26,7 @@ export function useTftScreen() {
   const library = useTftLibrary(tftConfig);
   const { frames } = library;
   const editor = useFrameEditor(tftConfig, library);
-  const imports = useTftImport(tftConfig, library.add);
+  const imports = useTftImport(tftConfig, tftFrameLimitOf(deviceInfo), library.add);
 
   // --- Ways out of the drawing -----------------------------------------------------------------------------
   const whenLeft = (go: () => unknown) => async () => {

@@ -1,4 +1,5 @@
-import { createScreen, type LongWork, type TftPictures } from '@/utils/gif/tftFrames';
+import type { LongWork } from '@/utils/gif/askWorker';
+import { createScreen, type TftPictures } from '@/utils/gif/tftFrames';
 
 const FRAMES_PER_SECOND = 10;
 const MAX_SECONDS = 30;
@@ -19,6 +20,7 @@ export async function importVideoToTftFrames(
   screenWidth: number,
   screenHeight: number,
   maxSide: number,
+  maxFrames: number,
   { signal, onProgress }: LongWork = {},
 ): Promise<TftPictures> {
   const video = Object.assign(document.createElement('video'), { muted: true, preload: 'auto' });
@@ -31,10 +33,10 @@ export async function importVideoToTftFrames(
     if (!width || !height) throw new Error('The file has no picture');
     if (Math.max(width, height) > maxSide) throw new TooLargeError();
 
-    const show = createScreen({ width, height }, screenWidth, screenHeight, true);
+    const show = createScreen({ width, height }, screenWidth, screenHeight);
     // Recordings may not know how long they are.
     const seconds = Math.min(Number.isFinite(duration) ? duration : MAX_SECONDS, MAX_SECONDS);
-    const count = Math.max(1, Math.floor(seconds * FRAMES_PER_SECOND));
+    const count = Math.min(Math.max(1, Math.floor(seconds * FRAMES_PER_SECOND)), maxFrames);
     const frameData = [];
     for (let index = 0; index < count; index++) {
       const isThere = once(video, 'seeked', signal);
@@ -42,7 +44,7 @@ export async function importVideoToTftFrames(
       await isThere;
       // Past the end the same picture would come again and again.
       if (video.ended && index > 0) break;
-      frameData.push({ dataUrl: show(video), delay: 100 / FRAMES_PER_SECOND });
+      frameData.push({ dataUrl: await show(video), delay: 100 / FRAMES_PER_SECOND });
       onProgress?.(Math.floor(((index + 1) / count) * 100));
     }
     return { frameData, frames: frameData.length, width, height };
