@@ -86,7 +86,7 @@ const screensConfig: KeyboardConfig = {
   ],
   wheelKeys: volumeKnob,
   lightingConfig: {
-    customEffect: [23, 24, 25],
+    customEffect: [23, 24, 25, 254],
     isShowLightBox: true,
     lightBoxList: [1, 2, 3, 4, 5, 6, 7],
     isShowLightBoxEdit: true,

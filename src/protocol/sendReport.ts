@@ -63,6 +63,7 @@ const commands: Record<CommandName, boolean> = {
   setMusicDataV1: false,
   setLedSyncAnimation: false,
   setTftScreenInfo: false,
+  canUpload: false,
 };
 
 async function call<Name extends OperationName>(

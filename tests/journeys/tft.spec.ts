@@ -33,19 +33,47 @@ async function importFile(
   await (await choosing).setFiles(file);
 }
 
+const click = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+
+async function drawStroke(page: Page) {
+  const box = (await page.locator('canvas').boundingBox())!;
+  await page.mouse.move(box.x + 40, box.y + 40);
+  await page.mouse.down();
+  await page.mouse.move(box.x + 300, box.y + 200, { steps: 5 });
+  await page.mouse.up();
+}
+
+/** What the screen got last: the first delays, and each frame's colour in its corner and where the stroke begins. */
+const uploaded = (page: Page) =>
+  page.evaluate((command) => {
+    const upload = window.simulator.screens.firmware.uploads.get(command)!;
+    const colorAt = (frame: number, x: number, y: number) => {
+      const at = 256 + frame * 240 * 135 * 2 + (y * 240 + x) * 2;
+      return Array.from(upload.subarray(at, at + 2));
+    };
+    return {
+      delays: Array.from(upload.subarray(0, 5)),
+      corners: [0, 1, 2].map((frame) => colorAt(frame, 0, 0)),
+      drawn: colorAt(1, 38, 27),
+    };
+  }, ANIMATION);
+
 test('a GIF keeps its delays on the way to the screen, and a drawn frame stays', async ({ page, told }) => {
   await open(page);
   const buffer = gifOf([0xff0000, 0x00ff00, 0x0000ff]);
   await importFile(page, 'Import pictures', { name: 'colours.gif', mimeType: 'image/gif', buffer });
   await told('Pictures imported successfully, total 3 Frame');
   await page.getByRole('button', { name: '2 Frame' }).click();
-  const box = (await page.locator('canvas').boundingBox())!;
-  await page.mouse.move(box.x + 40, box.y + 40);
-  await page.mouse.down();
-  await page.mouse.move(box.x + 300, box.y + 200, { steps: 5 });
-  await page.mouse.up();
-  await page.getByRole('button', { name: '1 Frame', exact: true }).click();
-  await page.getByRole('button', { name: 'Cancel' }).click();
+  await drawStroke(page);
+  // The screen shows what is drawn before it is saved, and no way out loses it unasked.
+  await click(page, 'Upload to Keyboard');
+  await told('Operation successful!!!');
+  expect((await uploaded(page)).drawn).toEqual(WHITE);
+  for (const way of ['1 Frame', 'Copy', 'Import pictures', 'Import video']) {
+    await click(page, way);
+    await click(page, 'Cancel');
+    await expect(page.getByRole('dialog')).toBeHidden();
+  }
   if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/tft-editor.png` });
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(page.getByRole('button', { name: 'Save', exact: true })).toBeDisabled();
@@ -53,25 +81,27 @@ test('a GIF keeps its delays on the way to the screen, and a drawn frame stays',
   await page.getByRole('button', { name: 'Upload to Keyboard' }).click();
   await told('Operation successful!!!');
 
-  const sent = await page.evaluate((command) => {
-    const upload = window.simulator.screens.firmware.uploads.get(command)!;
-    const frameAt = (frame: number, x: number, y: number) => {
-      const at = 256 + frame * 240 * 135 * 2 + (y * 240 + x) * 2;
-      return Array.from(upload.subarray(at, at + 2));
-    };
-    return {
-      delays: Array.from(upload.subarray(0, 5)),
-      colors: [frameAt(0, 0, 0), frameAt(1, 0, 0), frameAt(2, 0, 0)],
-      drawn: frameAt(1, 38, 27),
-    };
-  }, ANIMATION);
+  const sent = await uploaded(page);
   expect(sent.delays).toEqual([3, 50, 100, 0, 255]);
-  expect(sent.colors).toEqual([
+  expect(sent.corners).toEqual([
     [0x00, 0xf8],
     [0xe0, 0x07],
     [0x1f, 0x00],
   ]);
   expect(sent.drawn).toEqual(WHITE);
+});
+
+test('a drawing can be saved after its keyboard went; then the page closes', async ({ page, told }) => {
+  await open(page);
+  const buffer = gifOf([0xff0000]);
+  await importFile(page, 'Import pictures', { name: 'red.gif', mimeType: 'image/gif', buffer });
+  await told('Pictures imported successfully');
+  await drawStroke(page);
+  await page.evaluate(() => window.simulator.screens.unplug());
+  await click(page, 'Cancel');
+  await expect(page).toHaveURL(/tft/);
+  await click(page, 'Save');
+  await expect(page).toHaveURL(/#\/$/);
 });
 
 test('a video becomes ten pictures a second; what is no video is refused', async ({ page, told }) => {

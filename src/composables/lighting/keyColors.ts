@@ -16,6 +16,6 @@ export const darkRows = (rows: KeyRows, unlitKeys: ReadonlySet<number>): KeyRows
     row.map(({ userKey: _action, text: _text, bgColor: _color, ...key }) => ({
       ...key,
       name: '',
-      ...(!unlitKeys.has(key.value) && { bgColor: '#000' }),
+      ...(unlitKeys.has(key.value) ? { disabledLight: true } : { bgColor: '#000' }),
     })),
   );

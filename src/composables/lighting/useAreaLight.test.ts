@@ -8,6 +8,15 @@ import { useLighting } from './useLighting';
 beforeEach(() => void vi.useFakeTimers({ shouldAdvanceTime: true }));
 afterEach(() => void vi.useRealTimers());
 
+test('a light in no mode is sent in the one that is shown', async () => {
+  const { keyboard, record } = await openKeyboard(kavri8k(), { lightingConfig: {} });
+  record.value.lightBoxData = { ...stored, mode: 0 };
+  const light = effectScope().run(() => useLightBox(useLighting()))!;
+  light.brightness.value = 3;
+  await vi.waitUntil(() => record.value.lightBoxData?.brightness === 3);
+  expect(keyboard.received(0x2b).map((bytes) => bytes[8])).toEqual([light.mode.value]);
+});
+
 const stored = { mode: 3, red: 0, green: 9, blue: 8, colorMode: 1, brightness: 2, speed: 4 };
 
 test.each([

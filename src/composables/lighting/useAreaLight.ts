@@ -29,12 +29,15 @@ function useAreaLight(page: LightingPage, area: 'lightBox' | 'sideLight') {
     (state) => sendReport(area === 'lightBox' ? 'setLightBox' : 'setSideLight', deviceId, { ...state }),
     page.useLightWriter,
   );
-  const light = computed(() => writer.pending.value ?? { ...INITIAL, ...deviceStorage.value[`${area}Data`] });
+  const light = computed(() => {
+    const shown = writer.pending.value ?? { ...INITIAL, ...deviceStorage.value[`${area}Data`] };
+    return { ...shown, mode: shown.mode || INITIAL.mode };
+  });
   const change = (changes: Partial<AreaLight>) => writer.change({ ...light.value, ...changes });
   const setting = (field: keyof AreaLight) =>
     computed({ get: () => light.value[field], set: (value) => change({ [field]: value }) });
 
-  const mode = computed({ get: () => light.value.mode || 1, set: (value) => change({ mode: value }) });
+  const mode = setting('mode');
   const currentLighting = computed(() => modes.value.find(({ value }) => value === mode.value));
 
   return {

@@ -60,6 +60,15 @@ test('a colour from outside is shown but not reported, and darkening keeps the h
   expect(picker.hexInput.value).toBe('#0000ff');
 });
 
+test('the same colour, told again, leaves what is being typed', async () => {
+  const { view, picker } = open({ color: { r: 255, g: 0, b: 0 } });
+  picker.hexInput.value = '#00';
+  await view.setProps({ color: { r: 255, g: 0, b: 0 } } as never);
+  expect(picker.hexInput.value).toBe('#00');
+  await view.setProps({ color: { r: 0, g: 0, b: 255 } } as never);
+  expect(picker.hexInput.value).toBe('#0000ff');
+});
+
 test.each([
   [{ width: 90 }, undefined, 120],
   [{ adaptiveWidth: true, pickerUi: 'boxHue' }, 300, 252],

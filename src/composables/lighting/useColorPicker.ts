@@ -105,9 +105,11 @@ export function useColorPicker(
       });
   }
   const setHexString = (hex: string) => setColor(hex);
+  const hexOf = (color: string | Rgb) => (typeof color === 'string' ? color.toLowerCase() : rgbToHex(color));
+  // Only another colour: the same one, told again, would undo what is being typed or dragged.
   watch(
-    () => props.color,
-    (color) => color && setColor(color),
+    () => props.color && hexOf(props.color),
+    (hex) => hex && setColor(hex),
   );
 
   /** Tells the colour that the control shows; it also ends each of the user's gestures. */

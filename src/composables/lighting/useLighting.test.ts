@@ -1,6 +1,6 @@
 import { enableAutoUnmount, mount } from '@vue/test-utils';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { defineComponent, h } from 'vue';
+import { defineComponent, effectScope, h } from 'vue';
 import { kavri1k, kavri8k, receiver } from '~sim/index';
 import { useProtocol } from '@/composables/useProtocol';
 import type { KeyboardConfig } from '@/config/deviceConfig';
@@ -9,7 +9,9 @@ import { showCompleteRead } from '@/devices/completeRead';
 import { devices } from '@/store/deviceTable';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { openKeyboard, quietConsole } from '../../../tests/openKeyboard';
+import type { PickedColor } from './useColorPicker';
 import { useLighting } from './useLighting';
+import { useLightingPane } from './useLightingPane';
 
 enableAutoUnmount(afterEach);
 
@@ -122,6 +124,19 @@ test.each([
     expect(keyboard.received()).toHaveLength(length);
   },
 );
+
+test('custom light is painted in its own colour, whichever colour of another effect was chosen last', async () => {
+  const { page } = await open(kavri1k(), { customEffect: [254] }, 254);
+  const pane = effectScope().run(() => useLightingPane(page))!;
+  pane.rgbType.value = 1;
+  page.handleLightingModeChange(useProtocol().lightingList.value.find(({ value }) => value === 128)!);
+  page.selection.selectKeys([{ row: 0, col: 0 }]);
+  pane.handleColorChange({ red: 255, green: 0, blue: 0 } as PickedColor);
+  await settle();
+  expect(useProtocol().customLedData.value[page.keyboardConfig.keyList[0]![0]!.value]).toMatchObject({
+    red: 255,
+  });
+});
 
 test('a keyboard that went is asked for no colours', async () => {
   const { keyboard, deviceId } = await open(kavri1k(), { isEnableLightSync: true });

@@ -50,8 +50,11 @@ export function useLightingPane(page: LightingPage) {
   );
 
   // --- Colours -------------------------------------------------------------------------------------------------
-  /** 1 while the picker edits the effect's second colour. */
   const rgbType = ref(0);
+  /** The picker edits the effect's second colour, where it has one. */
+  const isSecondary = computed(
+    () => rgbType.value === 1 && currentLighting.value?.isShowSecondaryRGB === true,
+  );
 
   /** Follows a colour of the effect; for single keys, the picker's choice stays until the effect's own changes. */
   function colorOfEffect(red: keyof LedEffect, green: keyof LedEffect, blue: keyof LedEffect) {
@@ -67,14 +70,14 @@ export function useLightingPane(page: LightingPage) {
   const rgbColor = colorOfEffect('red', 'green', 'blue');
   const secondaryRgbColor = colorOfEffect('secondaryRed', 'secondaryGreen', 'secondaryBlue');
 
-  const pickedColor = computed(() => (rgbType.value === 1 ? secondaryRgbColor : rgbColor).value);
+  const pickedColor = computed(() => (isSecondary.value ? secondaryRgbColor : rgbColor).value);
   const currentColor = computed(() => {
     const { red, green, blue } = pickedColor.value;
     return { r: red, g: green, b: blue };
   });
 
   function handleColorChange({ red, green, blue }: PickedColor) {
-    if (rgbType.value === 1) {
+    if (isSecondary.value) {
       secondaryRgbColor.value = { red, green, blue };
       page.handleUpdateLedEffectPatch({
         colorMode: 0,

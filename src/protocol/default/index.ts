@@ -56,6 +56,7 @@ export {
   stopSimulationTest,
 } from './calibration';
 export {
+  canUpload,
   setGifLighting,
   setLedSyncAnimation,
   setLedUserAnimation,

@@ -36,6 +36,10 @@ async function uploadTarget(device: HIDDevice, { connectType }: Connection): Pro
   return connectType === 'USB' ? (await findCompanionDevice(device.productId)) || undefined : device;
 }
 
+/** Whether animations can be sent; what they replace had better stay otherwise. */
+export const canUpload = async (device: HIDDevice, config: Connection): Promise<boolean> =>
+  (await uploadTarget(device, config)) !== undefined;
+
 async function upload(
   target: HIDDevice,
   { cmd, responseCmd, word, mark = [0, 0], isNumbered = false }: UploadFormat,

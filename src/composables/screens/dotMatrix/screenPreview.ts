@@ -30,6 +30,7 @@ export function soundFrame(screen: LedScreen, style: number) {
       return ring < reach ? rings[ring]! : BLACK;
     });
   }
+  if (style !== 2 && style !== 3) return frameOf(screen, () => BLACK);
   const isByRow = style === 3;
   const bars = Array.from({ length: isByRow ? rows : cols }, () => ({
     color: randomColor(),

@@ -6,17 +6,21 @@ import { t } from '@/i18n';
 import { devices } from '@/store/deviceTable';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { repeat } from '@/utils/repeat';
+import { waitMs } from '@/utils/timing';
 import { encodeWidget } from './widgets';
 import type { LiveWidget, WidgetFeed } from './widgets/liveWidget';
 
 const PERIOD = 1000;
 const MUSIC_PERIOD = 30;
+/** Between the last frame and whatever the screen is told next. */
+const REST = 100;
 
 /** Streams one live widget at a time to a screen, until something else is shown there or its page closes. */
 export function useLiveWidget(deviceId: string, feed: WidgetFeed) {
   const liveLedId = ref('');
   let running: AbortController | undefined;
   let sending: Promise<boolean> | undefined;
+  let stopped: Promise<void> | undefined;
   let isClosed = false;
 
   function send(widget: LiveWidget) {
@@ -24,12 +28,18 @@ export function useLiveWidget(deviceId: string, feed: WidgetFeed) {
     return (sending = sendReport('setLedSyncAnimation', deviceId, frame, widget.source === 'music'));
   }
 
+  async function rest() {
+    await sending;
+    await waitMs(REST);
+  }
+
   /** Ends when the last frame has arrived, so that none comes after what is sent next. */
-  async function stop() {
-    running?.abort();
+  function stop() {
+    if (!running) return stopped;
+    running.abort();
     running = undefined;
     liveLedId.value = '';
-    await sending;
+    return (stopped = rest());
   }
 
   /** Tells whether the screen took the first frame; of those that follow, it may miss some. */

@@ -130,13 +130,21 @@ test('a widget does not start once the page is left', async () => {
   expect(keyboard.received(LIVE)).toEqual([]);
 });
 
+test('a screen that refuses to be cleared takes the animation all the same', async () => {
+  quietConsole();
+  const { pane, keyboard } = await open();
+  keyboard.failSends({ command: CLEAR, count: 100 });
+  await pane.handleApply(own(1));
+  expect(keyboard.firmware.uploads.get(UPLOAD)).toBeDefined();
+});
+
 test('without its bulk interface a keyboard gets no animation, and no progress stays behind', async () => {
   const { error } = quietConsole();
   const { pane, keyboard } = await open();
   keyboard.bulk.opened = false;
   keyboard.interfaces.splice(2, 1);
   await pane.handleApply(own(1));
-  expect(keyboard.received(UPLOAD)).toEqual([]);
+  expect([...keyboard.received(CLEAR), ...keyboard.received(UPLOAD)]).toEqual([]);
   expect([pane.syncDialogVisible.value, pane.syncProgress.value]).toEqual([false, 0]);
   expect(error).not.toHaveBeenCalled();
 });

@@ -4,7 +4,7 @@ import { DEFAULT_SPEED } from '@/composables/animations/speed';
 import { tellStoreFailure } from '@/composables/animations/tellStoreFailure';
 import { useOpenEditor } from '@/composables/animations/useOpenEditor';
 import { useUpload } from '@/composables/animations/useUpload';
-import { sendReport } from '@/protocol/sendReport';
+import { sendReport, sendStep } from '@/protocol/sendReport';
 import { t } from '@/i18n';
 import { downloadCompanionInstaller } from '@/services/companion';
 import { confirm } from '@/shell/confirm';
@@ -110,7 +110,7 @@ export function usePatternPane(page: DotMatrixPage) {
   const colorsOf = (item: LedAnimation) => widgetOf(item)?.draw(feed) ?? item.data;
 
   watchEffect(() => {
-    if (current.value) page.setPreviewColors(colorsOf(current.value), current.value.speed);
+    page.setPreviewColors(current.value ? colorsOf(current.value) : [], current.value?.speed);
   });
 
   // --- Onto the screen -------------------------------------------------------------------------------------------
@@ -148,7 +148,9 @@ export function usePatternPane(page: DotMatrixPage) {
 
     await upload(async (onProgress) => {
       await live.stop();
-      if (!(await sendReport('clearLedData', deviceId))) return false;
+      // The screen may go on with what it shows; only what follows tells whether it takes anything.
+      const canFollow = (widget && widget.source !== 'music') || (await sendStep('canUpload', deviceId));
+      if (canFollow) await sendStep('clearLedData', deviceId);
       if (widget) return live.start(widget);
       const limit = ledFrameLimitOf(deviceStorage.value.deviceInfo);
       const { head, colors } = encodeLedAnimation(item, screen, limit);

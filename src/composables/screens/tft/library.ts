@@ -24,7 +24,7 @@ const tftAnimation = v.object({
     v.minLength(1),
   ),
   /** It came with the screen, and stays as it is. */
-  tftId: v.optional(v.union([v.string(), v.number(), v.boolean()])),
+  tftId: v.nullish(v.union([v.string(), v.number(), v.boolean()])),
 });
 
 export type TftAnimation = v.InferOutput<typeof tftAnimation>;

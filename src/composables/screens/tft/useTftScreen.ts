@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue';
 import { useUpload } from '@/composables/animations/useUpload';
-import { sendReport } from '@/protocol/sendReport';
+import { sendReport, sendStep } from '@/protocol/sendReport';
 import { setClock } from '@/devices/clock';
 import { t } from '@/i18n';
 import { holdDevice } from '@/store/heldDevice';
@@ -65,7 +65,7 @@ export function useTftScreen() {
     const sent = await framesToSend(editor.drawnImage()?.frameData ?? []);
     if (sent.length === 0) return;
     const isTaken = await upload(async (onProgress) => {
-      if (builtInCount > 1) await sendReport('setTftBuiltInIndex', deviceId, currentBuiltIn.value);
+      if (builtInCount > 1) await sendStep('setTftBuiltInIndex', deviceId, currentBuiltIn.value);
       const bytes = await encodeTftAnimation(sent, tftConfig, deviceInfo);
       const delays = sent.map(({ delay }) => delay);
       return sendReport('setTftUserAnimation', deviceId, delays, bytes, onProgress);

@@ -71,6 +71,6 @@ test('music lights the places that the service names, in the order of the wires'
     const bytes = encodeWidget(widget, widget.draw({ now, music }));
     return [bytes.length, ...bytes.flatMap((value, at) => (value ? [[at / 3, value]] : []))];
   };
-  expect(lit(wideMusic)).toEqual([945, [0, 1], [14, 3]]);
+  expect(lit(wideMusic)).toEqual([945, [0, 1], [1, 2], [14, 3]]);
   expect(lit(narrowMusic)).toEqual([765, [0, 1], [51, 3]]);
 });
