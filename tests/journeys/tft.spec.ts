@@ -37,10 +37,14 @@ const click = (page: Page, name: string) => page.getByRole('button', { name, exa
 
 async function drawStroke(page: Page) {
   const box = (await page.locator('canvas').boundingBox())!;
-  await page.mouse.move(box.x + 40, box.y + 40);
-  await page.mouse.down();
-  await page.mouse.move(box.x + 300, box.y + 200, { steps: 5 });
-  await page.mouse.up();
+  // A frame can be drawn on once its picture is there.
+  await expect(async () => {
+    await page.mouse.move(box.x + 40, box.y + 40);
+    await page.mouse.down();
+    await page.mouse.move(box.x + 300, box.y + 200, { steps: 5 });
+    await page.mouse.up();
+    await expect(page.getByRole('button', { name: 'Save', exact: true })).toBeEnabled({ timeout: 500 });
+  }).toPass();
 }
 
 /** What the screen got last: the first delays, and each frame's colour in its corner and where the stroke begins. */
