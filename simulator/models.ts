@@ -124,6 +124,13 @@ export const magnetic = (info: Partial<KeyboardInfo> = {}) =>
     { frameVersion: 1, rtPrecision: 1, axisInfo: 2, maxProfile: 4, product: 201, ...info },
   );
 
+/** Magnetic switches without trigger stages, measured in thousandths; its calibration is streamed. */
+export const analog = (info: Partial<KeyboardInfo> = {}) =>
+  new SimulatedKeyboard(
+    { vendorId: 14502, productId: 20003, productName: 'Analog 84', ports: ports(64) },
+    { rtPrecision: 2, axisInfo: 2, maxProfile: 4, product: 203, ...info },
+  );
+
 /** A dot-matrix screen, a colour screen, a light box, a side light and a knob. */
 export const screens = (info: Partial<KeyboardInfo> = {}) =>
   new SimulatedKeyboard(

@@ -11,7 +11,7 @@
  */
 import { build, layoutNames } from '../src/config/build';
 import { SimulatedCompanion } from './companion';
-import { install, kavri1k, kavri8k, magnetic, mouse, receiver, screens, SimulatedHid } from './index';
+import { analog, install, kavri1k, kavri8k, magnetic, mouse, receiver, screens, SimulatedHid } from './index';
 import { followTyping, pressByItself } from './fingers';
 import { serveSimulatedModels } from './records';
 
@@ -39,6 +39,7 @@ const devices = {
   kavri1k: kavri1k(),
   receiver: receiver(),
   magnetic: magnetic(),
+  analog: analog(),
   screens: screens(),
   mouse: mouse(),
 };
@@ -102,8 +103,9 @@ function start() {
   build.layout = layoutNames.find((name) => name === query.get('layout')) ?? build.layout;
   build.hasLedImport = query.has('import');
   build.apiUrl = query.get('service') ?? build.apiUrl;
-  followTyping([devices.magnetic]);
-  if (query.has('strokes')) void pressByItself(devices.magnetic);
+  const samplers = [devices.magnetic, devices.analog];
+  followTyping(samplers);
+  if (query.has('strokes')) for (const keyboard of samplers) void pressByItself(keyboard);
   window.simulator = simulator;
 }
 

@@ -67,6 +67,15 @@ const magneticConfig: KeyboardConfig = {
   },
 };
 
+/** Magnetic switches alone: what acts at a depth is set where it is bound. */
+const analogConfig: KeyboardConfig = {
+  ...magneticConfig,
+  productId: 20003,
+  name: 'Analog 84',
+  routesName: magneticConfig.routesName.filter((name) => name !== 'trigger'),
+  triggerConfig: undefined,
+};
+
 /** Screens and lights of every kind, music and the community. */
 const screensConfig: KeyboardConfig = {
   ...shared,
@@ -149,9 +158,9 @@ export const mouseConfig: MouseConfig = zemtoMouse('qev.png', [
 export function serveSimulatedModels() {
   const fileOf = ({ vendorId, productId, name }: KeyboardConfig | MouseConfig) =>
     `${build.supplier}/${vendorId}-${productId}-${name}.ts`;
-  for (const config of [magneticConfig, screensConfig])
+  for (const config of [magneticConfig, analogConfig, screensConfig])
     keyboardConfigModules[`/src/config/keyboards/${fileOf(config)}`] = config;
   mouseConfigModules[`/src/config/mouses/${fileOf(mouseConfig)}`] = mouseConfig;
-  for (const { vendorId, productId } of [magneticConfig, screensConfig, mouseConfig])
+  for (const { vendorId, productId } of [magneticConfig, analogConfig, screensConfig, mouseConfig])
     servedModels.push({ vendorId, productId });
 }

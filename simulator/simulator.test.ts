@@ -113,6 +113,21 @@ describe('a keyboard', () => {
     expect(await shown()).toEqual([17, 7, 8, 9]);
   });
 
+  it('shows each effect on the keys that it lights, in its colour and as bright as it is set', () => {
+    const { firmware } = kavri8k();
+    const lit = () => {
+      const colours = Array.from({ length: 92 }, (_, slot) => firmware.shownColour(slot));
+      return new Set(colours.filter((colour) => colour.some(Boolean)).map(String));
+    };
+    const [STATIC, SINGLE_POINT, FLOWING, COLOURFUL] = [1, 2, 11, 1];
+    firmware.memory.ledEffect.set([STATIC, 200, 100, 0, 0, 0, 0, 0, 0, 1]);
+    expect(lit()).toEqual(new Set(['40,20,0']));
+    firmware.memory.ledEffect[0] = SINGLE_POINT;
+    expect(lit().size).toBeLessThan(4);
+    firmware.memory.ledEffect.set([FLOWING, 0, 0, 0, 0, 0, 0, 0, COLOURFUL]);
+    expect(lit().size).toBeGreaterThan(20);
+  });
+
   it('takes bulk uploads and live frames on its second interface, each with its own answer', async () => {
     const { device } = await opened(kavri1k());
     const { bulk } = device;

@@ -1,4 +1,5 @@
 import type { Firmware, Port, Reaction } from '../device';
+import { lightAt } from './effects';
 import { answerTo } from './answer';
 import { factoryFnKeys, factoryKeys, matrix } from './keys';
 import {
@@ -76,6 +77,8 @@ const areasReset: Record<number, readonly KeyboardArea[]> = {
 
 const SLEEP_MINUTES = 10;
 const KEY_DELAY_LEVEL = 3;
+const MIDDLE_SPEED = 3;
+const FULL_BRIGHTNESS = 5;
 const OFF = 0;
 const CUSTOM_COLOURS = 128;
 const RESET_NOTICE = Uint8Array.of(0x55, 0xfc, 5);
@@ -149,7 +152,7 @@ export class KeyboardFirmware implements Firmware {
   /** Content of the last live frame of the dot-matrix screen. */
   screen = new Uint8Array();
   builtInAnimation = 0;
-  readonly switches = new MagneticSwitches();
+  readonly switches = new MagneticSwitches(() => this.info.rtPrecision === 2);
   /** Frames of live key colours since power came, and the loudness that came with the last one. */
   liveFrames = 0;
   liveLevel = 0;
@@ -218,14 +221,25 @@ export class KeyboardFirmware implements Firmware {
   shownColour(slot: number): Colour {
     const live = this.#live.get(slot);
     if (live && Date.now() - this.#lastFrame < LIVE_TIME) return live;
-    const [mode = 0, red = 0, green = 0, blue = 0, , , , , colourful, , speed = 0] = this.memory.ledEffect;
+    const effect = this.memory.ledEffect;
+    const [mode = 0, brightness = 0, speed = 0] = [effect[0], effect[9], effect[10]];
     if (mode === OFF) return [0, 0, 0];
     if (mode === CUSTOM_COLOURS) {
       const [, r = 0, g = 0, b = 0] = this.slot(slot, 'colours');
       return [r, g, b];
     }
-    if (!colourful) return [red, green, blue];
-    return rainbow((slot % 16) / 16 - (Date.now() / 20_000) * speed);
+    const time = (Date.now() / 1000) * (speed / MIDDLE_SPEED);
+    const {
+      light = 1,
+      shade = 1,
+      hue,
+      isSecond,
+    } = lightAt(slot, [mode, effect[11] ?? 0, effect[12] ?? 0], time);
+    const isColourful = effect[8] !== 0;
+    const colour = isColourful ? rainbow(hue) : effect.subarray(isSecond ? 5 : 1);
+    const strength = light * (isColourful ? 1 : shade) * Math.min(1, brightness / FULL_BRIGHTNESS);
+    const channel = (at: number) => Math.round(colour[at]! * strength);
+    return [channel(0), channel(1), channel(2)];
   }
 
   /** The fixed tables: reads and writes at an address. */
@@ -362,7 +376,7 @@ export class KeyboardFirmware implements Firmware {
   #switchState(slot: number) {
     const state = this.switches.calibrated.has(slot) ? CALIBRATED : NOT_CALIBRATED;
     const sensor = this.switches.sensor(slot);
-    const travel = this.switches.depth(slot) * (this.info.rtPrecision === 2 ? 10 : 1);
+    const travel = this.switches.stroke(slot);
     return [state, sensor & 0xff, sensor >> 8, travel & 0xff, travel >> 8];
   }
 

@@ -8,9 +8,20 @@ export class MagneticSwitches {
   sampling: 'off' | 'calibration' | 'simulation' = 'off';
   readonly calibrated = new Set<number>();
   readonly #depths = new Map<number, number>();
+  /** Of a keyboard that measures in thousandths. */
+  readonly #isFine: () => boolean;
+
+  constructor(isFine: () => boolean) {
+    this.#isFine = isFine;
+  }
 
   depth(slot: number) {
     return this.#depths.get(slot) ?? 0;
+  }
+
+  /** The depth in the keyboard's own unit. */
+  stroke(slot: number) {
+    return this.depth(slot) * (this.#isFine() ? 10 : 1);
   }
 
   /** Field strength at the sensor: it falls as the magnet comes closer. */
@@ -24,7 +35,7 @@ export class MagneticSwitches {
     else this.#depths.delete(slot);
     if (this.sampling === 'off') return undefined;
     if (this.sampling === 'calibration' && depth >= FULL_TRAVEL) this.calibrated.add(slot);
-    const words = [RELEASED, 1000, 1000 + depth * PER_STEP, depth, FULL_TRAVEL / 10];
+    const words = [RELEASED, 1000, 1000 + depth * PER_STEP, this.stroke(slot), FULL_TRAVEL / 10];
     return Uint8Array.of(
       0x55,
       0xfb,

@@ -1,13 +1,13 @@
 import { expect, test, type Page } from './journey';
 
 interface SimulatedPage {
-  simulator: {
-    magnetic: {
-      memory: Record<'travel' | 'dks' | 'triggers', Uint8Array>;
-      slot: (slot: number) => Uint8Array;
-      move: (slot: number, travel: number) => void;
-    };
-  };
+  simulator: Record<'magnetic' | 'analog', Magnetic>;
+}
+
+interface Magnetic {
+  memory: Record<'travel' | 'dks' | 'triggers', Uint8Array>;
+  slot: (slot: number) => Uint8Array;
+  move: (slot: number, travel: number) => void;
 }
 
 const [W, A, S, D, F, G] = [34, 49, 50, 51, 52, 53];
@@ -47,30 +47,34 @@ test('a key at 0.3 mm with rapid trigger, then four keys at once', async ({ page
     await expect.poll(() => travelOf(page, slot)).toEqual([1, 0, 120, 0, 100, 0, 100, 0]);
 });
 
-test('a calibration follows each stroke until it is saved', async ({ page }) => {
-  await page.goto('?devices=magnetic#/performance');
-  await page.getByRole('button', { name: 'Switch Calibration' }).click();
-  const dialog = page.getByRole('dialog', { name: 'Travel Calibration' });
-  const move = (slot: number, travel: number) =>
-    page.evaluate(([key, depth]) => (window as never as SimulatedPage).simulator.magnetic.move(key, depth), [
-      slot,
-      travel,
-    ] as const);
-  await expect(dialog.getByText('Wait for key press')).toBeVisible();
-  await move(F, 170);
-  await expect(dialog.getByText('1.70 mm')).toBeVisible();
-  await expect(dialog.locator(`[data-value="${F}"] .travel`)).toHaveAttribute('style', /height: 50%/);
-  await move(F, 340);
-  await expect(dialog.getByText('1 / 84')).toBeVisible();
-  await move(F, 0);
-  // Pressing keys is what this is for: none of them may press a button of the page.
-  await dialog.getByRole('button', { name: 'Clear Calibration' }).focus();
-  for (const key of ['Enter', 'Space', 'Escape', 'F5']) await page.keyboard.press(key);
-  await move(S, 340);
-  await expect(dialog.getByText('2 / 84')).toBeVisible();
-  await dialog.getByRole('button', { name: 'Save Calibration' }).last().click();
-  await expect(dialog).toBeHidden();
-});
+for (const [device, shown] of [
+  ['magnetic', '1.70 mm'],
+  ['analog', '1.700 mm'],
+] as const)
+  test(`a calibration of ${device} follows each stroke until it is saved`, async ({ page }) => {
+    await page.goto(`?devices=${device}#/performance`);
+    await page.getByRole('button', { name: 'Switch Calibration' }).click();
+    const dialog = page.getByRole('dialog', { name: 'Travel Calibration' });
+    const move = (slot: number, travel: number) =>
+      page.evaluate(
+        ([name, key, depth]) => (window as never as SimulatedPage).simulator[name].move(key, depth),
+        [device, slot, travel] as const,
+      );
+    await expect(dialog.getByText('Wait for key press')).toBeVisible();
+    await move(F, 170);
+    await expect(dialog.getByText(shown)).toBeVisible();
+    await expect(dialog.locator(`[data-value="${F}"] .travel`)).toHaveAttribute('style', /height: 50%/);
+    await move(F, 340);
+    await expect(dialog.getByText('1 / 84')).toBeVisible();
+    await move(F, 0);
+    // Pressing keys is what this is for: none of them may press a button of the page.
+    await dialog.getByRole('button', { name: 'Clear Calibration' }).focus();
+    for (const key of ['Enter', 'Space', 'Escape', 'F5']) await page.keyboard.press(key);
+    await move(S, 340);
+    await expect(dialog.getByText('2 / 84')).toBeVisible();
+    await dialog.getByRole('button', { name: 'Save Calibration' }).last().click();
+    await expect(dialog).toBeHidden();
+  });
 
 test('a dynamic keystroke with four actions opens again as it was saved', async ({ page }) => {
   await page.goto('?devices=magnetic#/advanced-keys');
