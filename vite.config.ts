@@ -3,12 +3,18 @@ import { fileURLToPath } from 'node:url';
 import unocss from 'unocss/vite';
 import { loadEnv } from 'vite';
 import { defineConfig } from 'vitest/config';
+import { layoutNames } from './src/config/layoutNames.ts';
 
 /** Origins of the pages that the sign-in by phone shows in a frame: the code, then the service's own answer. */
 const framedOrigins = (env: Record<string, string>) =>
   env.VITE_QR_LOGIN_URL
     ? [env.VITE_QR_LOGIN_URL, env.VITE_API_URL].flatMap((url) => (url ? [new URL(url).origin] : []))
     : [];
+
+function checkLayout({ VITE_LAYOUT: name }: Record<string, string>) {
+  if (name && !layoutNames.some((known) => known === name))
+    throw new Error(`VITE_LAYOUT is "${name}", but must be one of: ${layoutNames.join(', ')}`);
+}
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -18,6 +24,8 @@ const livelyTests = 'src/{composables,devices,services}/**/*.test.ts';
 // `--mode simulate` builds the page around the simulated devices; the shipped page never contains them.
 export default defineConfig(({ mode }) => {
   const simulated = mode === 'simulate';
+  const env = loadEnv(mode, '.');
+  checkLayout(env);
   return {
     base: './',
     publicDir: 'public',
@@ -28,10 +36,7 @@ export default defineConfig(({ mode }) => {
       {
         name: 'framed-pages',
         transformIndexHtml: (html) =>
-          html.replace(
-            "frame-src 'self'",
-            ["frame-src 'self'", ...framedOrigins(loadEnv(mode, '.'))].join(' '),
-          ),
+          html.replace("frame-src 'self'", ["frame-src 'self'", ...framedOrigins(env)].join(' ')),
       },
       {
         name: 'simulated-devices',

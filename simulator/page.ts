@@ -9,7 +9,8 @@
  * `&import` offers the import of dot-matrix animations, which no edition does yet.
  * Devices keep their memory over reloads and restarts, as real ones do.
  */
-import { build, layoutNames } from '../src/config/build';
+import { build } from '../src/config/build';
+import { layoutNames } from '../src/config/layoutNames';
 import { SimulatedCompanion } from './companion';
 import { analog, install, kavri1k, kavri8k, magnetic, mouse, receiver, screens, SimulatedHid } from './index';
 import { followTyping, pressByItself } from './fingers';

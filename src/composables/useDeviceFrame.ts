@@ -1,4 +1,5 @@
 import { computed, watch } from 'vue';
+import { useRouter } from 'vue-router';
 import { scheduleAutosave } from '@/devices/profiles';
 import type { TextKey } from '@/locales/textKey';
 import { currentDevice } from '@/store/deviceTable';
@@ -19,13 +20,14 @@ export interface FrameEntry {
  * when it was entered: it offers the views of that device and keeps its active profile equal to its record.
  */
 export function useDeviceFrame(navigation: FrameEntry[]) {
+  const router = useRouter();
   const entry = currentDevice.value;
   const { deviceId, record, keyboardConfig, mouseConfig } = holdDevice();
   const { docsLink, isShowCustomIcon } = keyboardConfig?.otherConfig ?? {};
 
   const offered = (keyboardConfig ?? mouseConfig)?.routesName ?? [];
   const entries = navigation
-    .filter(({ routeName }) => offered.includes(routeName))
+    .filter(({ routeName }) => offered.includes(routeName) && router.hasRoute(routeName))
     .map(({ routeName, text }) => {
       const { icon, supplierIcon } = viewIcons[routeName]!;
       return { routeName, text, icon: [icon, isShowCustomIcon && supplierIcon] };

@@ -1,7 +1,6 @@
 import { useEventListener } from '@vueuse/core';
 import { computed, onMounted, ref, watch } from 'vue';
 import { useRoute, useRouter } from 'vue-router';
-import { build } from '@/config/build';
 import type { DeviceInfo } from '@/records/deviceRecord';
 import { servedModels } from '@/config/suppliers';
 import { syncDeviceClock } from '@/devices/clock';
@@ -13,6 +12,7 @@ import { openForViews } from '@/devices/openForViews';
 import { finishLibraryWork } from '@/devices/profiles';
 import { useHidDevicesStore } from '@/devices/store';
 import { t } from '@/i18n';
+import type { DeviceEntry } from '@/store/deviceTable';
 import { recordOf } from '@/store/protocolStore';
 import { summaryOf } from './deviceSummary';
 
@@ -32,6 +32,10 @@ export function useDeviceHome() {
     return name ? t('home_reading', { name }) : t('home_searching');
   });
 
+  /** The first view that the model offers and this edition of the program has. */
+  const firstViewOf = ({ keyboardConfig, mouseConfig }: DeviceEntry) =>
+    (keyboardConfig ?? mouseConfig)?.routesName.find((name) => router.hasRoute(name));
+
   /** Offers to install firmware anew on a device that can't work without it. */
   async function offerRepair(deviceId: string, info: Partial<DeviceInfo>) {
     const update = await checkDeviceUpdate(info, { deviceId });
@@ -50,6 +54,8 @@ export function useDeviceHome() {
     const entry = store.devices.get(deviceId);
     const config = entry?.keyboardConfig ?? entry?.mouseConfig;
     if (!entry || !config) return;
+    const firstView = firstViewOf(entry);
+    if (!firstView) return void $message.error(t('message_tarvolux_error'));
 
     openingId.value = deviceId;
     const data = await openForViews(deviceId);
@@ -70,8 +76,7 @@ export function useDeviceHome() {
       const hasColors = Boolean(entry.keyboardConfig.otherConfig?.keyboardColorList?.length);
       if (isFromChooser && config.connectType === 'USB' && hasColors) return;
     }
-    const name = config.routesName[0] ?? (entry.keyboardConfig && 'customKeys');
-    if (name && router.hasRoute(name)) await router.push({ name });
+    await router.push({ name: firstView });
   }
 
   async function handleClickDevice(deviceId: string) {
@@ -142,6 +147,7 @@ export function useDeviceHome() {
       deviceId,
       entry,
       summary: summaryOf(entry, recordOf(deviceId).value.deviceInfo),
+      hasViews: firstViewOf(entry) !== undefined,
     })),
   );
 
@@ -153,7 +159,6 @@ export function useDeviceHome() {
     cards,
     navList: [{ name: t('intro_text2') }],
     currentNav,
-    logoImg: build.pictureUrl && `${build.pictureUrl}/logo/${build.supplier}/logo.png`,
     deviceHasUpdate: (deviceId: string) => deviceUpdateMap.value[deviceId] ?? false,
     handleClickDevice,
     handleAddDevice,

@@ -146,6 +146,14 @@ export function useProfiles() {
     $message.success(t('profile_import_success'));
   }
 
+  /** Takes the first profile among files that were dropped together. */
+  async function handleDropFiles(files: File[]) {
+    if (files.length === 0) return;
+    const file = files.find(({ name, type }) => name.endsWith('.json') || type === 'application/json');
+    if (file) await handleImportFile(file);
+    else $message.warning(t('profile_import_failed'));
+  }
+
   const getProfileOptions = (index: number) => [
     { label: t('sty_name1'), key: 'rename' },
     ...(isHardwareProfile.value ? [] : [{ label: t('sty_name2'), key: 'copy' }]),
@@ -200,6 +208,7 @@ export function useProfiles() {
     handleDeleteProfile,
     handleRenameProfile,
     handleImportFile,
+    handleDropFiles,
     handleExportProfile,
   };
 }

@@ -16,6 +16,7 @@ export const viewIcons: Record<string, ViewIcon> = {
   tft: { icon: 'i-carbon:screen' },
   community: { icon: 'i-carbon:group' },
   settings: { icon: 'i-carbon:settings', supplierIcon: 'settings-icon' },
+  profiles: { icon: 'i-carbon:user-profile' },
   mouseKeys: { icon: 'i-carbon:cursor-1' },
   mouseDpi: { icon: 'i-carbon:meter-alt' },
   mouseLighting: { icon: 'i-carbon:light' },

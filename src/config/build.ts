@@ -1,13 +1,12 @@
+import type { LayoutName } from './layoutNames';
+
 /** What one edition of the program fixes at build time. Addresses left empty are never requested. */
 const env = import.meta.env;
-
-export const layoutNames = ['classic', 'tech'] as const;
-export type LayoutName = (typeof layoutNames)[number];
 
 export const build = {
   appName: 'KAVRI 8K keyboard',
   supplier: 'kavri',
-  /** Checked where the page is built. */
+  /** `vite.config.ts` has checked it. */
   layout: (env.VITE_LAYOUT || 'classic') as LayoutName,
   selectableLanguages: 'en,tr',
   /** Maker's web API: firmware queries, accounts, community. */

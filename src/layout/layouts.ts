@@ -1,4 +1,4 @@
-import type { LayoutName } from '@/config/build';
+import type { LayoutName } from '@/config/layoutNames';
 
 interface Layout {
   /** Views that fill the window here, besides those that do in every layout. */

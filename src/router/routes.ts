@@ -1,6 +1,7 @@
 import type { Component } from 'vue';
 import type { RouteRecordRaw } from 'vue-router';
-import { build, type LayoutName } from '@/config/build';
+import { build } from '@/config/build';
+import type { LayoutName } from '@/config/layoutNames';
 import { layouts } from '@/layout/layouts';
 
 interface RouteEntry {

@@ -9,3 +9,6 @@ export const getBrandAssetUrl = (path: string, folder: string = build.supplier) 
   getAssetUrl(`${folder}/${relative(path)}`);
 
 export const getSupplierAssetUrl = (path: string) => getBrandAssetUrl(path);
+
+/** Address of the supplier's logo, where there is a place for pictures. */
+export const logoUrl = build.pictureUrl && `${build.pictureUrl}/logo/${build.supplier}/logo.png`;

@@ -13,7 +13,7 @@ export const themeList: { name: TextKey; value: ThemeMode; icon: string }[] = [
 export function useThemeChoice() {
   const { themeMode: activeTheme } = storeToRefs(useAppStore());
 
-  async function handleThemeClick(event: MouseEvent, theme: ThemeMode) {
+  async function handleThemeClick(at: Pick<MouseEvent, 'clientX' | 'clientY'>, theme: ThemeMode) {
     if (theme === activeTheme.value) return;
     // The dark controls are loaded first, so that the page changes as a whole.
     if (theme !== 'light') await import('@/styles/darkToolkit');
@@ -26,7 +26,7 @@ export function useThemeChoice() {
       await change();
       return;
     }
-    const { clientX: x, clientY: y } = event;
+    const { clientX: x, clientY: y } = at;
     const radius = Math.hypot(Math.max(x, innerWidth - x), Math.max(y, innerHeight - y));
     const circles = [`circle(0 at ${x}px ${y}px)`, `circle(${radius}px at ${x}px ${y}px)`];
     // A next click, or a hidden window, skips the animation; the theme has changed all the same.

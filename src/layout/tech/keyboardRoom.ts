@@ -1,0 +1,29 @@
+import type { LayoutKey } from '@/records/deviceRecord';
+import { placeKeys } from '@/components/keyboard/geometry';
+
+/** Pixels of a layout unit in a keyboard that isn't shrunk. */
+export const FULL_UNIT = 4;
+/** How far a keyboard may shrink. */
+export const LEAST_ZOOM = 0.6;
+export const SIDE_BAR_WIDTH = 328;
+export const RAIL_WIDTH = 60;
+/** The column of buttons beside the keys. */
+export const KEY_COLUMN_WIDTH = 128;
+
+/** The case around the keys, in pixels of a keyboard that isn't shrunk. */
+const CASE_EDGES = 36;
+/** Between the frame, the keys and their column. */
+const GAPS = 2 * 24 + 16;
+
+/**
+ * What becomes of the frame in a window of that width. Only the window and the model decide, never what is drawn:
+ * a side bar that gives way, or a keyboard that shrinks, can't change the answer.
+ */
+export function fitFrame(windowWidth: number, keyList: LayoutKey[][]) {
+  const keysWidth = placeKeys(keyList).width * FULL_UNIT + CASE_EDGES;
+  const besideKeys = KEY_COLUMN_WIDTH + GAPS;
+  return {
+    isCollapsed: windowWidth < SIDE_BAR_WIDTH + keysWidth + besideKeys,
+    isTooSmall: windowWidth < RAIL_WIDTH + keysWidth * LEAST_ZOOM + besideKeys,
+  };
+}
