@@ -66,7 +66,10 @@ export function useProfileMenu(profiles: ReturnType<typeof useProfiles>, hasRoom
     if (item === 'export') void profiles.handleExportProfile(index);
   }
 
-  const chooseImport = () => chooseFile('.json', (file) => file && profiles.handleImportFile(file));
+  function chooseImport() {
+    if (profiles.isImportLimitReached.value) profiles.showLimitModal.value = true;
+    else chooseFile('.json', (file) => file && profiles.handleImportFile(file));
+  }
 
   return {
     menu,

@@ -1,5 +1,5 @@
 import type { LayoutKey } from '@/records/deviceRecord';
-import { placeKeys } from '@/components/keyboard/geometry';
+import { caseSize, placeKeys } from '@/components/keyboard/geometry';
 
 /** Pixels of a layout unit in a keyboard that isn't shrunk. */
 export const FULL_UNIT = 4;
@@ -10,8 +10,6 @@ export const RAIL_WIDTH = 60;
 /** The column of buttons beside the keys. */
 export const KEY_COLUMN_WIDTH = 128;
 
-/** The case around the keys, in pixels of a keyboard that isn't shrunk. */
-const CASE_EDGES = 36;
 /** Between the frame, the keys and their column. */
 const GAPS = 2 * 24 + 16;
 
@@ -20,7 +18,7 @@ const GAPS = 2 * 24 + 16;
  * a side bar that gives way, or a keyboard that shrinks, can't change the answer.
  */
 export function fitFrame(windowWidth: number, keyList: LayoutKey[][]) {
-  const keysWidth = placeKeys(keyList).width * FULL_UNIT + CASE_EDGES;
+  const keysWidth = caseSize(placeKeys(keyList)).width * FULL_UNIT;
   const besideKeys = KEY_COLUMN_WIDTH + GAPS;
   return {
     isCollapsed: windowWidth < SIDE_BAR_WIDTH + keysWidth + besideKeys,
