@@ -195,7 +195,6 @@ export function useProfiles() {
     isProfileSwitching,
     showRenameModal,
     showLimitModal,
-    currentRenameIndex,
     modalRenameValue,
     initProfileConfig,
     openRenameModal,

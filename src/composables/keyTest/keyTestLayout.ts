@@ -1,4 +1,4 @@
-export interface TestKey {
+interface TestKey {
   /** The key's code in the browser's keyboard events. */
   code: string;
   label: string;

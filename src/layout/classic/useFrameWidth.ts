@@ -7,7 +7,7 @@ const SPARE_WIDTH = 350;
 /** The program's own window can't be made narrower, so it is never too small. */
 const MIN_WINDOW_WIDTH = 1280;
 
-export function requiredWidth(entry: DeviceEntry | undefined): number {
+function requiredWidth(entry: DeviceEntry | undefined): number {
   const rows = entry?.keyboardConfig?.keyList;
   if (rows?.length) return 800 + 10 * rows.flat().length;
   return entry?.deviceType === 'mouse' ? 1400 : 800;
