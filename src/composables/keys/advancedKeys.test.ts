@@ -89,14 +89,14 @@ describe('editors', () => {
     const keyboard = await openPage();
     const { editor, mtList, holdTime } = edit(useMtEditor, A);
     expect(editor.canSave.value).toBe(false);
-    mtList.fill(1, character(USAGE_B));
+    mtList.drop(1, character(USAGE_B));
     holdTime.value = 250;
     await editor.handleSave();
     expect([...keyboard.slot(A)]).toEqual([9, USAGE_A, USAGE_B, 25]);
 
     const again = edit(useMtEditor, A);
     expect(again.holdTime.value).toBe(250);
-    again.mtList.fill(0, character(USAGE_Z));
+    again.mtList.drop(0, character(USAGE_Z));
     expect(again.holdTime.value).toBe(400);
   });
 
@@ -105,7 +105,7 @@ describe('editors', () => {
     await edit(useTglEditor, A).editor.handleSave();
     expect([...keyboard.slot(A)]).toEqual([10, USAGE_A, 0, 0]);
     const { editor, endList } = edit(useEndEditor, S);
-    endList.fill(1, character(USAGE_B));
+    endList.drop(1, character(USAGE_B));
     await editor.handleSave();
     expect([...keyboard.slot(S)]).toEqual([14, 22, USAGE_B, 0]);
   });
@@ -113,14 +113,14 @@ describe('editors', () => {
   it('bind a combination of modifiers and one regular key', async () => {
     const keyboard = await openPage();
     const { editor, cbInfo } = edit(useCbEditor, Z);
-    cbInfo.fill(0, character(L_CTRL));
-    cbInfo.fill(1, character(L_CTRL));
+    cbInfo.drop(0, character(L_CTRL));
+    cbInfo.drop(1, character(L_CTRL));
     expect(toasts.warning).toHaveBeenCalledOnce();
-    cbInfo.fill(1, character(USAGE_A));
-    cbInfo.fill(1, character(R_CTRL));
-    cbInfo.fill(2, character(L_SHIFT));
+    cbInfo.drop(1, character(USAGE_A));
+    cbInfo.drop(1, character(R_CTRL));
+    cbInfo.drop(2, character(L_SHIFT));
     expect(editor.canSave.value).toBe(false);
-    cbInfo.fill(2, character(USAGE_Z));
+    cbInfo.drop(2, character(USAGE_Z));
     await editor.handleSave();
     expect([...keyboard.slot(Z)]).toEqual([7, L_CTRL, R_CTRL, USAGE_Z]);
   });
@@ -128,8 +128,8 @@ describe('editors', () => {
   it('refuse what is no plain key', async () => {
     await openPage();
     const { tglInfo } = edit(useTglEditor, A);
-    tglInfo.fill(0, character(175));
-    tglInfo.fill(0, { name: '', page: 'CONSUMER_KEY', value: USAGE_B });
+    tglInfo.drop(0, character(175));
+    tglInfo.drop(0, { name: '', page: 'CONSUMER_KEY', value: USAGE_B });
     expect(tglInfo.slots.value).toEqual([USAGE_A]);
   });
 });
@@ -204,7 +204,7 @@ describe('dynamic keystrokes', () => {
   it('take the first free place, and open again as they were saved', async () => {
     const { keyboard, slotOf } = await openWithSlots(0, 1, 3);
     const { editor, dksInfo, changeStates, updateSliderValue } = edit(useDksEditor, A);
-    dksInfo.fill(1, character(USAGE_Z));
+    dksInfo.drop(1, character(USAGE_Z));
     changeStates(0, 0, 0);
     changeStates(1, 1, 2);
     updateSliderValue('makeValue1', 1);
@@ -249,7 +249,7 @@ describe('three-depth keys', () => {
   it('keep their depths in the travel, which the deleted binding puts back', async () => {
     const keyboard = await openPage({ routesName: ['advancedKeys', 'performance'] });
     const { editor, mptList, updateTrip } = edit(useMptEditor, A);
-    for (const usage of [USAGE_A, USAGE_B, USAGE_Z]) mptList.fill(mptList.current.value, character(usage));
+    for (const usage of [USAGE_A, USAGE_B, USAGE_Z]) mptList.pick(character(usage));
     updateTrip(0, 0.8);
     await editor.handleSave();
     expect([...keyboard.slot(A)]).toEqual([15, USAGE_A, USAGE_B, USAGE_Z]);
@@ -265,7 +265,7 @@ describe('three-depth keys', () => {
     quietConsole();
     const keyboard = await openPage({ routesName: ['advancedKeys', 'performance'] });
     const depths = edit(useMptEditor, A);
-    depths.mptList.fill(0, character(USAGE_B));
+    depths.mptList.drop(0, character(USAGE_B));
     await depths.editor.handleSave();
     await edit(useDksEditor, S).editor.handleSave();
     const stored = () => [...keyboard.memory.travel, ...keyboard.memory.dks, ...keyboard.memory.keys];
@@ -285,7 +285,7 @@ describe('three-depth keys', () => {
     await edit(useTglEditor, A).editor.handleSave();
     expect(emit.mock.calls).toEqual([['cancel']]);
     const { editor, mptList } = edit(useMptEditor, A);
-    mptList.fill(1, character(USAGE_B));
+    mptList.drop(1, character(USAGE_B));
     keyboard.failSends({ command: 0x27, count: 4 });
     await editor.handleSave();
     expect(emit).toHaveBeenCalledOnce();
@@ -293,6 +293,23 @@ describe('three-depth keys', () => {
     expect(actionOf(A)?.page).toBe('TGL');
     expect(travelOfA().triggerKeyStroke).toBe(1.2);
   });
+});
+
+it.each([
+  { name: 'three depths', open: () => edit(useMptEditor, A).mptList, place: 1, after: [0, USAGE_D, 0] },
+  {
+    name: 'a keystroke',
+    open: () => edit(useDksEditor, A).dksInfo,
+    place: 1,
+    after: [USAGE_A, USAGE_D, 0, 0],
+  },
+  { name: 'two moments', open: () => edit(useEndEditor, A).endList, place: 0, after: [USAGE_B, USAGE_D] },
+])('the click after a drop on a place of $name goes where it belongs', async ({ open, place, after }) => {
+  await openPage();
+  const { drop, pick, slots } = open();
+  drop(place, character(USAGE_B));
+  pick(character(USAGE_D));
+  expect(slots.value).toEqual(after);
 });
 
 describe('the page', () => {
@@ -325,6 +342,14 @@ describe('the page', () => {
     view.handleEditBindKey(view.bindKeys.value[0]!);
     expect(view.isContinue.value).toBe(true);
     expect(view.selection.selectedKeys.value).toEqual(positionsOf(D, A));
+  });
+
+  it('opens a binding of a key that could not be picked any more', async () => {
+    await openPage({ triggerConfig: { disabledKeyIds: [S] } });
+    await edit(useDksEditor, S).editor.handleSave();
+    const view = openView();
+    view.handleEditBindKey(view.bindKeys.value[0]!);
+    expect(view.selection.selectedKeys.value).toEqual(positionsOf(S));
   });
 
   it('closes an editor when another profile comes', async () => {

@@ -99,8 +99,9 @@ export function useAdvancedKeys() {
     const positions = pair.flatMap((code) => positionOf(({ keyCode }) => keyCode === code));
     currentSelectAdvanced.value = type;
     isContinue.value = true;
-    // Bound keys can only be selected while none is to be picked.
-    selection.selectKeys(positions.length > 0 ? positions : positionOf(({ value }) => value === key.value));
+    // Also keys that could not be picked any more, such as those whose switch has become another one.
+    selection.selectedKeys.value =
+      positions.length > 0 ? positions : positionOf(({ value }) => value === key.value);
   }
 
   return {

@@ -15,6 +15,10 @@ interface CharacterSlotsOptions {
   accepts?: (slot: number, usage: number) => boolean;
   /** Puts an accepted usage into a slot. */
   take?: (slot: number, usage: number) => void;
+  /** Whether a slot that takes a dropped character is current from then on. */
+  followsDrops?: boolean;
+  /** Whether the next slot is current after a click. */
+  movesOn?: boolean;
 }
 
 /** A row of slots that are filled with keys from the character picker; each holds a key usage, 0 for none. */
@@ -39,15 +43,27 @@ export function useCharacterSlots(slots: Ref<number[]>, options: CharacterSlotsO
     { immediate: true },
   );
 
-  /** Takes a clicked or dropped character; one that the slot isn't offered changes nothing. */
+  /** A character that the slot isn't offered changes nothing. */
   function fill(slot: number, { page, value }: UserKey) {
     const { basicList, extendList } = offeredTo(slot);
-    if (page !== 'KEYBOARD' || ![...basicList, ...extendList].some((row) => row.value === value)) return;
+    if (page !== 'KEYBOARD' || ![...basicList, ...extendList].some((row) => row.value === value))
+      return false;
     if (options.take) options.take(slot, value!);
     else slots.value[slot] = value!;
+    return true;
   }
 
-  return { labels, slots, current, offered, characterTab, fill };
+  /** Takes a clicked character into the current slot. */
+  function pick(character: UserKey) {
+    if (fill(current.value, character) && options.movesOn)
+      current.value = Math.min(current.value + 1, slots.value.length - 1);
+  }
+
+  function drop(slot: number, character: UserKey) {
+    if (fill(slot, character) && options.followsDrops) current.value = slot;
+  }
+
+  return { labels, slots, current, offered, characterTab, pick, drop };
 }
 
 export type CharacterSlots = ReturnType<typeof useCharacterSlots>;

@@ -75,6 +75,7 @@ export function useDksEditor(props: EditorProps, emit: EditorEvents) {
 
   const dksInfo = useCharacterSlots(actions, {
     labels: ['macro_tables_1', 'macro_tables_1', 'macro_tables_1', 'macro_tables_1'],
+    followsDrops: true,
   });
 
   return {

@@ -34,11 +34,13 @@ export function useKeyLabel(triggerData: () => TriggerRecord[]) {
     if (action?.name) return action.name;
     if (key.text) return t(key.text);
     if (!key.name) return '';
-    // The name of what the key sends, so that it reads the same on both layers.
     const { basicList, extendList } = protocolState;
     const isOwn = ({ value }: KeyChar) => value === key.keyCode;
-    const own = basicList.value.find(isOwn) ?? extendList.value.find(isOwn);
-    return String((isBrLang && legend && own?.[legend]) || own?.name || key.name);
+    const own = basicList.value.find(isOwn);
+    // National legends are what is printed on the keys.
+    if (legend) return String((isBrLang && own?.[legend]) || key.name);
+    // The name of what the key sends, so that it reads the same on both layers.
+    return (own ?? extendList.value.find(isOwn))?.name ?? key.name;
   }
 
   const getKeyLabelLines = (key: LayoutKey) => (isBrLang ? splitLegend(resolveKeyLabel(key)) : undefined);

@@ -39,10 +39,8 @@ export function useMptEditor(props: EditorProps, emit: EditorEvents) {
 
   const mptList = useCharacterSlots(slots, {
     labels: ['mpt_depth', 'mpt_depth', 'mpt_depth'],
-    take(slot, usage) {
-      slots.value[slot] = usage;
-      mptList.current.value = Math.min(slot + 1, slots.value.length - 1);
-    },
+    followsDrops: true,
+    movesOn: true,
   });
 
   const updateTrip = (depth: number, value: number) =>

@@ -66,18 +66,25 @@ test('a recorded step waits until the next event, also when keys overlap', async
   expect(shown(macro)).toEqual(['+A 80', '+B 40', '-A 120', '+C 60000', '-B 5', '-C 0']);
 });
 
-test('steps are recorded right after the selected one, in their order', async () => {
-  const { macro } = await openMacros();
-  macro.createMacro();
-  macro.actionList.value.push(step(27, true), step(27, false));
-  macro.selectAction(0);
-  macro.insertPosition.value = 'below';
-  macro.intervalType.value = 'default';
-  macro.toggleRecording();
-  type(['+A'], ['-A']);
-  macro.toggleRecording();
-  expect(shown(macro)).toEqual(['+X 5', '+A 10', '-A 10', '-X 5']);
-});
+test.each([
+  { position: 'below', selected: 0 },
+  { position: 'above', selected: 1 },
+] as const)(
+  'steps are recorded $position the selected one, which stays so',
+  async ({ position, selected }) => {
+    const { macro } = await openMacros();
+    macro.createMacro();
+    macro.actionList.value.push(step(27, true), step(27, false));
+    macro.selectAction(selected);
+    macro.insertPosition.value = position;
+    macro.intervalType.value = 'default';
+    macro.toggleRecording();
+    type(['+A'], ['-A']);
+    macro.toggleRecording();
+    expect(shown(macro)).toEqual(['+X 5', '+A 10', '-A 10', '-X 5']);
+    expect(macro.selectedActionIndex.value).toBe(position === 'above' ? 3 : 0);
+  },
+);
 
 test.each([
   ['the recording ends', (macro: MacroView) => macro.toggleRecording()],

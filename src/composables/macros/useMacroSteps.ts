@@ -82,9 +82,11 @@ export function useMacroSteps(
     rows.get(index)?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
   }
 
+  /** The selected step stays the selected one. */
   function placeSteps(index: number, steps: MacroStep[]) {
     actionList.value.splice(index, 0, ...steps);
-    selectedActionIndex.value = undefined;
+    const selected = selectedActionIndex.value;
+    if (selected !== undefined && selected >= index) selectedActionIndex.value = selected + steps.length;
     void showStep(index);
   }
 
@@ -126,6 +128,7 @@ export function useMacroSteps(
       { ...step, isPress: true },
       { ...step, isPress: false },
     ]);
+    selectedActionIndex.value = undefined;
     inputText.value = '';
   }
 
