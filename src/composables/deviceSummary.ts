@@ -2,12 +2,20 @@ import type { DeviceInfo } from '@/records/deviceRecord';
 import { t } from '@/i18n';
 import type { DeviceEntry } from '@/store/deviceTable';
 
-function batteryIconOf({ batteryLevel = 0, chargeStatus }: Partial<DeviceInfo>) {
-  if (chargeStatus === 1) return 'i-carbon:battery-charging';
-  if (batteryLevel > 60) return 'i-carbon:battery-full';
-  if (batteryLevel > 40) return 'i-carbon:battery-half';
-  if (batteryLevel > 20) return 'i-carbon:battery-quarter';
-  return batteryLevel > 0 ? 'i-carbon:battery-low' : '';
+const batteryLooks = [
+  { above: 60, icon: 'i-carbon:battery-full', color: 'var(--good)' },
+  { above: 40, icon: 'i-carbon:battery-half', color: 'var(--text)' },
+  { above: 20, icon: 'i-carbon:battery-quarter', color: 'var(--accent-text)' },
+  { above: 0, icon: 'i-carbon:battery-low', color: 'var(--bad)' },
+];
+
+/** Nothing for a device that has no battery. */
+function batteryOf({ batteryLevel = 0, chargeStatus }: Partial<DeviceInfo>) {
+  const isCharging = chargeStatus === 1;
+  const look = isCharging
+    ? { icon: 'i-carbon:battery-charging', color: 'var(--good)' }
+    : batteryLooks.find(({ above }) => batteryLevel > above);
+  return look && { icon: look.icon, color: look.color, isCharging, level: `${batteryLevel}%` };
 }
 
 /** A device in a few words, for the cards that stand for it. */
@@ -16,8 +24,9 @@ export function summaryOf({ device, keyboardConfig, mouseConfig }: DeviceEntry, 
   const suffix = keyboardConfig?.nameSuffix;
   return {
     name: [device.productName, suffix && t(suffix)].filter(Boolean).join(' '),
+    isWireless,
     linkIcon: isWireless ? 'i-carbon:wifi' : 'i-carbon:usb',
     link: isWireless ? '2.4G' : t('wired-connect'),
-    batteryIcon: batteryIconOf(info),
+    battery: batteryOf(info),
   };
 }

@@ -1,4 +1,5 @@
 import { expect, test as base } from '@playwright/test';
+import { layoutNames, type LayoutName } from '../../src/config/layoutNames';
 
 export { expect } from '@playwright/test';
 export type { Page } from '@playwright/test';
@@ -9,11 +10,27 @@ declare global {
   }
 }
 
+interface Steps {
+  told: (text: string) => Promise<void>;
+  /** The arrangement that the program opens in; `test.use({ layout: 'tech' })` chooses for a file. */
+  layout: LayoutName;
+}
+
 /**
  * `told(text)` waits until the page has told the user something in a toast since the last such question.
  * Toasts come and go, some after a moment: they are noted as they appear.
  */
-export const test = base.extend<{ told: (text: string) => Promise<void> }>({
+export const test = base.extend<Steps>({
+  layout: ['classic', { option: true }],
+  context: async ({ context, layout }, use) => {
+    await context.addInitScript((layout) => {
+      const address = new URL(location.href);
+      if (window !== top || !address.protocol.startsWith('http')) return;
+      address.searchParams.set('layout', layout);
+      history.replaceState(history.state, '', address);
+    }, layout);
+    await use(context);
+  },
   told: [
     async ({ page }, use) => {
       const toasts: string[] = [];
@@ -36,3 +53,12 @@ export const test = base.extend<{ told: (text: string) => Promise<void> }>({
     { auto: true },
   ],
 });
+
+/** A way that is the same in every layout. */
+export function testLayouts(title: string, journey: Parameters<typeof test>[2]) {
+  for (const layout of layoutNames)
+    test.describe(layout, () => {
+      test.use({ layout });
+      test(title, journey);
+    });
+}

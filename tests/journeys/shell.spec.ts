@@ -1,30 +1,37 @@
-import { expect, test } from '@playwright/test';
+import { expect, test, testLayouts, type Page } from './journey';
 
 const SET_GAME_MODE = 0x21;
 
-test('a view that the keyboard does not offer leads home', async ({ page }) => {
+testLayouts('a view that the keyboard does not offer leads home', async ({ page }) => {
   await page.goto('?devices=kavri8k#/performance');
   await expect(page.getByRole('article')).toHaveCount(1);
   await expect(page).toHaveURL(/#\/$/);
 });
 
-test('language and theme survive a restart', async ({ page, context }) => {
-  await page.goto('?devices=kavri8k#/settings');
+testLayouts('language and theme survive a restart', async ({ page, context, layout }) => {
+  const open = async (tab: Page) => {
+    await tab.goto('?devices=kavri8k#/settings');
+    if (layout === 'tech') await tab.getByRole('button', { name: /^Sistem|System/i }).click();
+  };
+  await open(page);
   await page.getByRole('radio', { name: 'Dark Theme' }).click();
   await expect(page.locator('html')).toHaveClass(/dark/);
   await page.locator('.language').click();
   await page.getByText('Türkçe').click();
-  await expect(page.getByRole('heading', { name: 'Arayüz teması' })).toBeVisible();
+  await expect(page.getByRole('radio', { name: 'Koyu Tema' })).toBeVisible();
   await page.close();
 
   const next = await context.newPage();
-  await next.goto('?devices=kavri8k#/settings');
-  await expect(next.getByRole('heading', { name: 'Arayüz teması' })).toBeVisible();
+  await open(next);
+  await expect(next.getByRole('radio', { name: 'Koyu Tema' })).toBeChecked();
   await expect(next.locator('html')).toHaveClass(/dark/);
   await expect(next.locator('html')).toHaveAttribute('lang', 'tr-TR');
-  // There is no page before this one.
-  await next.getByRole('button', { name: 'Geri' }).click();
-  await expect(next).toHaveURL(/#\/$/);
+});
+
+test('settings opened on their own page lead home', async ({ page }) => {
+  await page.goto('?devices=kavri8k#/settings');
+  await page.getByRole('button', { name: 'Back' }).click();
+  await expect(page).toHaveURL(/#\/$/);
 });
 
 test('a setting moved back and forth is written once, as it was left', async ({ page }) => {

@@ -1,6 +1,6 @@
-import { expect, test } from '@playwright/test';
+import { expect, testLayouts } from './journey';
 
-test('the program opens without an error', async ({ page }) => {
+testLayouts('the program opens without an error', async ({ page }) => {
   const errors: string[] = [];
   page.on('pageerror', (error) => errors.push(error.message));
   await page.goto('');
