@@ -18,6 +18,9 @@ export function letterFrame(screen: LedScreen, text: Rgb, background: Rgb) {
 const random = (end: number) => Math.floor(Math.random() * end);
 const randomColor = () => rgbToHex(convertHsvToRgb(random(360), 1, 1));
 
+/** Milliseconds from one frame of a screen that listens to music to the next. */
+export const SOUND_PERIOD = 100;
+
 /** What a screen that listens to music may show at a moment, by its style: rings, rows or columns. */
 export function soundFrame(screen: LedScreen, style: number) {
   const { cols, rows } = screen;

@@ -10,7 +10,7 @@ import { holdDevice } from '@/store/heldDevice';
 import { rgbToHex } from '@/utils/colors';
 import { ledScreenOf } from './ledAnimation';
 import type { LedAnimationEditor } from './useLedAnimationEditor';
-import { letterFrame, soundFrame } from './screenPreview';
+import { letterFrame, SOUND_PERIOD, soundFrame } from './screenPreview';
 
 const modes = [
   { name: 'charMode', text: 'gif_tft_text1', value: 1 },
@@ -32,7 +32,6 @@ const unknownLook = {
   mode: 1,
   dotMatrixMode: 2,
 };
-const SOUND_PERIOD = 100;
 const PREVIEW_SPEED = 50;
 
 /** The page of a dot-matrix screen: its modes, colours and brightness. */

@@ -45,7 +45,10 @@ export function usePatternPane(page: DotMatrixPage) {
     const first = builtInList.value.find((item) => item.type === type) ?? customList.value[0];
     currentledId.value ||= first?.ledId ?? '';
   }
-  loadLedList().catch(tellStoreFailure);
+  const isLoading = ref(true);
+  loadLedList()
+    .catch(tellStoreFailure)
+    .finally(() => (isLoading.value = false));
 
   /** New records join the list once the store has them, and are selected. */
   async function add(item: Omit<LedAnimation, 'ledId'>, place: 'first' | 'last') {
@@ -167,6 +170,7 @@ export function usePatternPane(page: DotMatrixPage) {
 
   return {
     screen,
+    isLoading,
     isLoaded: computed(() => library.value !== undefined),
     builtInList,
     customList,
