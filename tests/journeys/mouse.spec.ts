@@ -74,7 +74,7 @@ test('a mouse gets three sensitivity levels with colours of their own', async ({
   await expect(page.getByText('5/8')).toBeVisible();
   for (let level = 5; level > 3; level--) await button(page, 'Delete').last().click();
   for (const [index, [dpi, color]] of [
-    ['600', '#112233'],
+    ['650', '#112233'],
     ['1200', '#445566'],
     ['5000', '#778899'],
   ].entries()) {
@@ -84,6 +84,7 @@ test('a mouse gets three sensitivity levels with colours of their own', async ({
     await field.blur();
     await page.getByLabel(`DPI${index + 1} Color settings`).fill(color!);
   }
+  await page.getByRole('slider', { name: 'DPI1 X/Y axes' }).press('ArrowLeft');
   await button(page, 'DPI3').click();
 
   await expect
