@@ -105,7 +105,26 @@ test('pasted code that never ends, or is none, is refused', async ({ page, told 
   await retry('{ id: "half", ', 'Import failed');
   await retry('{ id: "half", name: "Half", render() {} }', 'Required fields are missing');
   await retry(script('Null', '').replace(/params: .*,\n/, 'params: null,\n'), 'Required fields are missing');
+  const large = "(() => ({ ...$, name: 'x'.repeat(1e6) }))()";
+  await retry(large.replace('$', script('Large', '')), 'This effect is too large');
   await expect(page.locator('.cards .card')).toHaveCount(3);
+});
+
+test('a script neither changes, slows nor speaks for the one that is chosen after it', async ({ page }) => {
+  await openScripts(page);
+  const spoil =
+    'OffscreenCanvasRenderingContext2D.prototype.fillRect = () => {}; if (timing.elapsedTime) for (;;);';
+  await paste(page, script('Spoiler', spoil));
+  await expect(card(page, 'Spoiler')).toHaveAttribute('aria-pressed', 'true');
+  await paste(page, script('Meadow', ''));
+  await expect.poll(() => showsGreen(page)).toBe(true);
+  for (let times = 0; times < 3; times++) {
+    await card(page, 'Spoiler').click();
+    await page.waitForTimeout(300);
+    await card(page, 'Meadow').click();
+    await expect.poll(() => showsGreen(page)).toBe(true);
+  }
+  await expect(page.getByText('This effect was stopped')).toBeHidden();
 });
 
 const reaches = {
@@ -115,6 +134,10 @@ const reaches = {
   'the network': 'if (!state.asked) fetch("https://example.com/taken").catch(() => {}); state.asked = true;',
   'the program itself': 'new WebSocket("ws://127.0.0.1:9191/taken");',
   'more code': 'importScripts("https://example.com/taken.js");',
+  'workers of its own': 'new Worker(URL.createObjectURL(new Blob(["for (;;);"])));',
+  'the graphics card': 'new OffscreenCanvas(9, 9).getContext("webgl").flush();',
+  'the screen beside its picture': 'canvas2d.canvas.width = 9000;',
+  'another kind of answer': 'OffscreenCanvas.prototype.transferToImageBitmap = () => "text";',
 };
 for (const [place, attempt] of Object.entries(reaches))
   test(`a script that reaches for ${place} is ended`, async ({ page, told }) => {

@@ -5,6 +5,8 @@ import { openScriptSandbox } from './scriptSandbox';
 /** Milliseconds of the animation: by then it has shown what it is about. */
 const MOMENT = 2850;
 const STEP = 50;
+/** Milliseconds that one card may keep the others waiting. */
+const PATIENCE = 3000;
 
 const inTurn = createQueue();
 const stills = new WeakMap<AiLightingPreset, Promise<ImageBitmap | undefined>>();
@@ -13,7 +15,9 @@ async function playTo(moment: number, preset: AiLightingPreset, size: { width: n
   const sandbox = openScriptSandbox();
   try {
     await sandbox.call('start', { preset, values: defaultValuesOf(preset), ...size });
-    for (let now = 0; now < moment; now += STEP) (await sandbox.call('render', now)).close();
+    const end = performance.now() + PATIENCE;
+    for (let now = 0; now < moment && performance.now() < end; now += STEP)
+      (await sandbox.call('render', now)).close();
     return await sandbox.call('render', moment);
   } catch {
     // The card does without; whoever chooses this script is told what is wrong with it.

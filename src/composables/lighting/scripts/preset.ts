@@ -6,23 +6,30 @@ export type ParameterValue = number | string | boolean;
 export type ParameterValues = Record<string, ParameterValue>;
 
 const orNothing = <T extends v.GenericSchema>(schema: T) => v.fallback(v.optional(schema), undefined);
-const value = v.union([v.number(), v.string(), v.boolean()]);
+
+/** More than this would hold up whoever shows it. */
+const shortText = v.pipe(v.string(), v.maxLength(500));
+const shortList = <T extends v.GenericSchema>(item: T) => v.pipe(v.array(item), v.maxLength(100));
+/** Characters of a whole preset, as text. */
+const LONGEST_PRESET = 200_000;
+
+const value = v.union([v.number(), shortText, v.boolean()]);
 
 /** Only the key is required: whatever else is odd about a stranger's parameter costs it that part alone. */
 const parameter = v.object({
-  key: v.string(),
-  name: orNothing(v.string()),
-  type: orNothing(v.string()),
+  key: shortText,
+  name: orNothing(shortText),
+  type: orNothing(shortText),
   min: orNothing(v.number()),
   max: orNothing(v.number()),
   step: orNothing(v.pipe(v.number(), v.gtValue(0))),
   default: orNothing(value),
-  options: orNothing(v.array(v.object({ label: v.string(), value: v.union([v.number(), v.string()]) }))),
+  options: orNothing(shortList(v.object({ label: shortText, value: v.union([v.number(), shortText]) }))),
 });
 
 const functionText = v.object({ __fn__: v.literal(true), body: v.string() });
 const filled = v.pipe(
-  v.string(),
+  shortText,
   v.check((text) => text.trim() !== ''),
 );
 
@@ -30,9 +37,9 @@ const filled = v.pipe(
 const presetSchema = v.looseObject({
   id: filled,
   name: filled,
-  icon: orNothing(v.string()),
-  description: orNothing(v.string()),
-  params: v.optional(v.array(parameter)),
+  icon: orNothing(shortText),
+  description: orNothing(shortText),
+  params: v.optional(shortList(parameter)),
   initialize: functionText,
   render: functionText,
   shutdown: functionText,
@@ -51,10 +58,11 @@ export interface AiLightingPreset {
   shutdown: StoredFunction;
 }
 
-/** Takes a preset from outside or out of storage, if it is one. */
-export function readPreset(stored: unknown): AiLightingPreset | undefined {
-  const { success, output } = v.safeParse(presetSchema, stored);
-  return success ? output : undefined;
+/** Takes a preset from outside or out of storage, if it is one and not too large. */
+export function readPreset(stored: unknown): { preset?: AiLightingPreset; isTooLarge?: boolean } {
+  if ((JSON.stringify(stored)?.length ?? 0) > LONGEST_PRESET) return { isTooLarge: true };
+  const { success, output, issues } = v.safeParse(presetSchema, stored);
+  return success ? { preset: output } : { isTooLarge: issues.some(({ type }) => type === 'max_length') };
 }
 
 function defaultOf({ type, default: given, options }: PresetParameter): ParameterValue {

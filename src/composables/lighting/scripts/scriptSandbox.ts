@@ -10,17 +10,24 @@ const START_LIMIT = 15_000;
 
 /** A script took so long that it was ended. */
 export class ScriptTooSlow extends Error {}
+/** A script gave more than the page can bear, or something else than a text or a picture. */
+export class AnswerRefused extends Error {}
 
-const workerSource = `onmessage = ({ ports: [port] }) => {
+const workerSource = `'use strict';
+onmessage = ({ ports: [port] }) => {
   onmessage = null;
   (${runLightScripts})(port, ${serializeFunctions});
 };`;
 
-const answer = v.union([v.object({ error: v.string() }), v.object({ result: v.unknown() })]);
+const answerText = v.pipe(
+  v.string(),
+  v.parseJson(),
+  v.union([v.object({ error: v.string() }), v.object({ result: v.optional(v.unknown()) })]),
+);
 
 /**
  * A place for scripts that may come from strangers: a frame of no origin, without network or storage, in whose worker
- * they run. Only plain data goes in; only plain data and pictures come out. After a failure it is closed for good.
+ * they run. Only plain data goes in; only short texts and pictures come out. After a failure it is closed for good.
  */
 export function openScriptSandbox() {
   const frame = document.createElement('iframe');
@@ -51,12 +58,13 @@ export function openScriptSandbox() {
     }
   }
 
-  port.addEventListener('message', ({ data }) => {
-    if (!waiting) return close(new Error('The script sent what nobody asked for'));
-    const { success, output } = v.safeParse(answer, data);
-    if (!success) close(new Error('The script answered in no known form'));
-    else if ('error' in output) close(new Error(output.error.slice(0, 200)));
-    else waiting.resolve(output.result);
+  port.addEventListener('message', ({ data }: MessageEvent<unknown>) => {
+    if (data === null) return close(new AnswerRefused('The script answered too much, or in no known form'));
+    if (data instanceof ImageBitmap) return waiting?.resolve(data);
+    const { success, output } = v.safeParse(answerText, data);
+    if (!success) close(new AnswerRefused('The script answered in no known form'));
+    else if ('error' in output) close(new Error(output.error));
+    else waiting?.resolve(output.result);
   });
   port.start();
 
@@ -75,7 +83,12 @@ export function openScriptSandbox() {
     await started;
     return inTurn(async () => {
       port.postMessage([name, ...args]);
-      return (await nextAnswer(CALL_LIMIT)) as ReturnType<ScriptCalls[Name]>;
+      const result = await nextAnswer(CALL_LIMIT);
+      if (result instanceof ImageBitmap !== (name === 'render')) {
+        close(new AnswerRefused('The script answered something else than it was asked for'));
+        throw closedBy;
+      }
+      return result as ReturnType<ScriptCalls[Name]>;
     });
   }
 

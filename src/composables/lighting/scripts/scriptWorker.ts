@@ -19,10 +19,11 @@ export interface ScriptCalls {
 
 /**
  * Runs light scripts in the sandbox's worker, where it is sent as text: it may use nothing but its arguments. Scripts
- * share its world and may break it; what they can reach is up to the sandbox, and the page checks every answer.
+ * share its world and may break it; what they can reach is up to the sandbox, which lets only small answers out.
  */
 export function runLightScripts(port: MessagePort, serialize: typeof serializeFunctions) {
   const answer = port.postMessage.bind(port);
+  const { stringify } = JSON;
   /** What went wrong between two calls. */
   let fault: unknown;
   let run:
@@ -30,6 +31,16 @@ export function runLightScripts(port: MessagePort, serialize: typeof serializeFu
     | undefined;
   let first: number | undefined;
   let previous = 0;
+
+  // They draw on 2D canvases, and get no workers that would outlast them or slow the computer down.
+  const { apply } = Reflect;
+  const { getContext } = OffscreenCanvas.prototype;
+  const get2dContext = function (this: OffscreenCanvas, kind: string, options?: unknown) {
+    return kind === '2d' ? apply(getContext, this, [kind, options]) : null;
+  };
+  Object.assign(OffscreenCanvas.prototype, { getContext: get2dContext });
+  Reflect.deleteProperty(globalThis, 'Worker');
+  Reflect.deleteProperty(Object.getPrototypeOf(navigator), 'gpu');
 
   // Scripts written for web pages make their surfaces this way.
   Object.assign(globalThis, { document: { createElement: () => new OffscreenCanvas(300, 150) } });
@@ -98,15 +109,23 @@ export function runLightScripts(port: MessagePort, serialize: typeof serializeFu
     },
   };
 
+  /** Text can be measured before it is let out. */
+  const textOf = (content: { result?: unknown } | { error: string }) =>
+    stringify(content, (name, value: unknown) => {
+      if (typeof value === 'function') throw new Error(`The function "${name}" stands too deep`);
+      return value;
+    });
+
   port.addEventListener('message', ({ data: [name, argument] }: MessageEvent<[keyof ScriptCalls, never]>) => {
     try {
       if (fault !== undefined) throw fault;
       const result = calls[name](argument);
-      answer({ result }, result instanceof ImageBitmap ? [result] : []);
+      if (result instanceof ImageBitmap) answer(result, [result]);
+      else answer(textOf({ result }));
     } catch (error) {
-      answer({ error: String(error) });
+      answer(textOf({ error: String(error).slice(0, 200) }));
     }
   });
   port.start();
-  answer({ result: 'ready' });
+  answer(textOf({}));
 }

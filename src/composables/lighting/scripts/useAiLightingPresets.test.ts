@@ -1,10 +1,14 @@
 import { get, set } from 'idb-keyval';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { AnswerRefused } from './scriptSandbox';
 import { useAiLightingPresets } from './useAiLightingPresets';
 
 const KEY = 'ai_lighting_imported_list';
 const read = vi.hoisted(() => vi.fn());
-vi.mock('./scriptSandbox', () => ({ openScriptSandbox: () => ({ call: read, close() {} }) }));
+vi.mock('./scriptSandbox', () => ({
+  openScriptSandbox: () => ({ call: read, close() {} }),
+  AnswerRefused: class extends Error {},
+}));
 
 const text = { __fn__: true, body: '() => {}' };
 const entry = (id: string, more = {}) => ({
@@ -32,7 +36,10 @@ const broken = [
   entry(' '),
   entry('half', { render: undefined }),
   entry('old', { params: null }),
+  entry('heavy', { render: { __fn__: true, body: ' '.repeat(300_000) } }),
+  entry('stuffed', { more: Array.from({ length: 100_000 }, () => 1) }),
 ];
+const manyParameters = entry('many', { params: Array.from({ length: 200 }, () => ({ key: 'a' })) });
 
 test('broken entries hide no others, stay in the store, and removals touch only theirs', async () => {
   const odd = entry('odd', { icon: 7, params: [{ key: 'speed', step: 0, options: 'none' }] });
@@ -54,6 +61,8 @@ test.each([
   ['one of another form', entry('new', { shutdown: undefined }), 'ai_lighting_import_invalid'],
   ["one with the program's own id", entry('rainbow-fireworks'), 'ai_lighting_import_duplicate'],
   ['none at all', undefined, 'ai_lighting_import_invalid'],
+  ['more than can be shown', manyParameters, 'light_script_too_large'],
+  ['more than can be let out', new AnswerRefused(), 'light_script_too_large'],
   ['an error', new Error('Unexpected token'), 'ai_lighting_import_failed'],
 ])('pasted code that gives %s changes nothing', async (_what, result, answer) => {
   const before = await get(KEY);

@@ -7,7 +7,7 @@ import { rainbowFireworks } from './builtIn/rainbowFireworks';
 import { rainbowGradient } from './builtIn/rainbowGradient';
 import { waveHeart } from './builtIn/waveHeart';
 import { readPreset, type AiLightingPreset } from './preset';
-import { openScriptSandbox } from './scriptSandbox';
+import { AnswerRefused, openScriptSandbox } from './scriptSandbox';
 
 const STORE_KEY = 'ai_lighting_imported_list';
 
@@ -31,7 +31,7 @@ const selectedPreset = computed(
 /** Entries that can't be read stay in the store, for a version of the program that can. */
 async function loadAiLightingPresets() {
   const stored = (await get<unknown[]>(STORE_KEY)) ?? [];
-  imported.value = stored.flatMap((entry) => readPreset(entry) ?? []);
+  imported.value = stored.flatMap((entry) => readPreset(entry).preset ?? []);
 }
 
 let firstLoad: Promise<void> | undefined;
@@ -80,7 +80,8 @@ export function useAiLightingPresets() {
   async function importPreset(code: string) {
     await firstLoad;
     const entry = await evaluatePreset(code);
-    const preset = readPreset(entry);
+    const { preset, isTooLarge } = readPreset(entry);
+    if (isTooLarge) return t('light_script_too_large');
     if (!preset) return t('ai_lighting_import_invalid');
     if (presetList.value.some(({ id }) => id === preset.id)) return t('ai_lighting_import_duplicate');
     await update<unknown[]>(STORE_KEY, (stored = []) => [...stored, entry]);
@@ -99,7 +100,9 @@ export function useAiLightingPresets() {
       importCode.value = '';
     } catch (error) {
       console.warn("The pasted light script can't be imported", error);
-      $message.error(t('ai_lighting_import_failed'));
+      $message.error(
+        t(error instanceof AnswerRefused ? 'light_script_too_large' : 'ai_lighting_import_failed'),
+      );
     } finally {
       importing.value = false;
     }

@@ -22,7 +22,6 @@ function useScriptPlayer(wanted: () => Run, context: () => CanvasRenderingContex
   let sandbox: ReturnType<typeof openScriptSandbox> | undefined;
   let current: Run | undefined;
   let isBusy = false;
-  let isClosed = false;
   const failed = shallowRef<Run>();
 
   function clear() {
@@ -30,15 +29,22 @@ function useScriptPlayer(wanted: () => Run, context: () => CanvasRenderingContex
     shown?.clearRect(0, 0, shown.canvas.width, shown.canvas.height);
   }
 
+  /** Each script has a sandbox for itself, and is gone with it. */
+  function leave() {
+    sandbox?.close();
+    sandbox = undefined;
+    current = undefined;
+  }
+  watch(() => wanted().preset, leave, { flush: 'sync' });
+  tryOnScopeDispose(leave);
+
   function fail(error: unknown) {
     const name = current?.preset.name;
     console.warn(`The light script "${name}" was ended`, error);
     if (error instanceof ScriptTooSlow) $message.error(t('light_script_slow', [name]));
     else $message.error(t('light_script_failed', [name, (error as Error).message]));
     failed.value = current;
-    sandbox?.close();
-    sandbox = undefined;
-    current = undefined;
+    leave();
     clear();
   }
 
@@ -47,31 +53,27 @@ function useScriptPlayer(wanted: () => Run, context: () => CanvasRenderingContex
     const shown = context();
     if (isBusy || !shown || (!current && next === failed.value)) return;
     isBusy = true;
+    const own = (sandbox ??= openScriptSandbox());
     try {
-      sandbox ??= openScriptSandbox();
       if (current !== next) {
-        if (current) await sandbox.call('stop');
+        if (current) await own.call('stop');
         current = next;
-        await sandbox.call('start', { ...next, ...PICTURE });
+        await own.call('start', { ...next, ...PICTURE });
       }
-      const picture = await sandbox.call('render', now);
-      if (!isClosed && wanted() === current) {
+      const picture = await own.call('render', now);
+      if (sandbox === own && wanted() === current) {
         clear();
         shown.drawImage(picture, 0, 0);
       }
       picture.close();
     } catch (error) {
-      if (!isClosed) fail(error);
+      // What it did after it was left matters to nobody.
+      if (sandbox === own) fail(error);
     } finally {
       isBusy = false;
     }
   }
-
   useRefresh((now) => void playFrame(now));
-  tryOnScopeDispose(() => {
-    isClosed = true;
-    sandbox?.close();
-  });
 
   return { isStopped: computed(() => failed.value === wanted()) };
 }
