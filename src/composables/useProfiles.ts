@@ -17,6 +17,7 @@ import { exportProfile, importProfile, type ImportResult } from '@/devices/profi
 import { newProfileRecord } from '@/devices/profiles/newProfile';
 import { t } from '@/i18n';
 import type { TextKey } from '@/locales/textKey';
+import { mayLeave } from '@/shell/unsavedWork';
 import { holdDevice } from '@/store/heldDevice';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { waitMs } from '@/utils/timing';
@@ -74,7 +75,7 @@ export function useProfiles() {
   }
 
   async function handleSwitchProfile(index: number) {
-    if (index === activeProfile.value || isProfileSwitching.value) return;
+    if (index === activeProfile.value || isProfileSwitching.value || !(await mayLeave())) return;
     await whileSwitching(index, async () => {
       const switchTo = isHardwareProfile.value ? switchHardwareProfile : switchAndApplyProfile;
       return orTell(
@@ -100,7 +101,8 @@ export function useProfiles() {
   }
 
   async function handleCopyProfile(index: number) {
-    if (!mayAdd() || (index === activeProfile.value && !(await saveChanges()))) return;
+    if (!mayAdd()) return;
+    if (index === activeProfile.value && !((await mayLeave()) && (await saveChanges()))) return;
     await tellFailure(copyProfile(deviceId, index));
   }
 
@@ -133,6 +135,7 @@ export function useProfiles() {
       showLimitModal.value = true;
       return;
     }
+    if (isHardwareProfile.value && !(await mayLeave())) return;
     let result: ImportResult;
     const success = await orTell(
       deviceId,

@@ -10,11 +10,16 @@ export const hasUnsavedWork = computed(() => [...works].some(({ value }) => valu
 /** Every way out of unsaved work asks here whether to go on. */
 export const mayLeave = async () => !hasUnsavedWork.value || confirm(t('leave_unsaved'));
 
+/** Has the user asked before a page is left while it holds changes. */
+export function askWhile(isChanged: Ref<boolean>) {
+  works.add(isChanged);
+  tryOnScopeDispose(() => works.delete(isChanged));
+}
+
 /** Work that is lost with its page unless it is saved; `stateOf` gives its parts, which are replaced, never changed. */
 export function useUnsavedWork(stateOf: () => unknown[]) {
   const saved = shallowRef(stateOf());
   const isChanged = computed(() => stateOf().some((part, index) => part !== saved.value[index]));
-  works.add(isChanged);
-  tryOnScopeDispose(() => works.delete(isChanged));
+  askWhile(isChanged);
   return { isChanged, markSaved: (state = stateOf()) => void (saved.value = state) };
 }

@@ -97,3 +97,37 @@ test('a macro is recorded, edited, exported, imported and played three times by 
   await button(page, 'Confirm').click();
   await expect(page.getByText('Please choose to delete the shortcut key on your keyboard')).toBeVisible();
 });
+
+test('an unsaved macro is asked about on every way out', async ({ page, told }) => {
+  await page.goto('?devices=kavri8k#/macro');
+  const profiles = page.locator('.profiles .profile');
+  await button(page, 'Create File').click();
+  await expect(profiles).toHaveCount(2);
+  await button(page, 'New').click();
+  await button(page, 'Start Recording').click();
+  await page.keyboard.press('g');
+  await button(page, 'End Recording').click();
+
+  const question = page.getByText('Leave without saving them?');
+  const stay = async () => {
+    await expect(question).toBeVisible();
+    await button(page, 'Cancel').click();
+    await expect(question).toBeHidden();
+    await expect(delays(page)).toHaveCount(2);
+  };
+  await profiles.nth(1).click();
+  await stay();
+  await page.getByRole('link', { name: 'Custom Keys' }).click();
+  await stay();
+  await page.locator('.profiles .more').first().click();
+  await page.locator('.n-dropdown-option').filter({ hasText: 'Copy' }).click();
+  await stay();
+  await expect(profiles).toHaveCount(2);
+
+  await button(page, 'Save').click();
+  await told('Operation successful!!!');
+  await profiles.nth(1).click();
+  await expect(profiles.nth(1)).toHaveAttribute('aria-current', 'true');
+  await expect(question).toBeHidden();
+  await expect(delays(page)).toHaveCount(0);
+});

@@ -29,6 +29,26 @@ const toMacroData = (macros: MacroItem[]): MacroData[] =>
     })),
   }));
 
+/** Only the last step may be followed at once by whatever comes next. */
+const delayOf = ({ delay }: { delay: number }, index: number, steps: unknown[]) =>
+  index < steps.length - 1 ? Math.max(MIN_DELAY_TIME, delay) : delay;
+
+/** The steps that would be played, to tell whether macros differ. Names are kept as soon as they change. */
+const stepsText = (macros: MacroData[]) =>
+  JSON.stringify(
+    macros
+      .filter(({ actions }) => actions.length > 0)
+      .map(({ macroId, actions }) => [
+        macroId,
+        actions.map((step, index) => [
+          step.actionType,
+          step.keyCode,
+          step.isPress,
+          delayOf(step, index, actions),
+        ]),
+      ]),
+  );
+
 /** The device's macros: which one is selected, and all that happens to a macro as a whole. */
 export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget) {
   const { macroList } = protocolState;
@@ -45,11 +65,8 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
   );
   const selectedActionIndex = ref<number>();
 
-  /** Only the last step may be followed at once by whatever comes next. */
   function commitActionList() {
-    for (const step of selectedMacro.value?.actions.slice(0, -1) ?? []) {
-      step.delay = Math.max(MIN_DELAY_TIME, step.delay);
-    }
+    selectedMacro.value?.actions.forEach((step, index, steps) => (step.delay = delayOf(step, index, steps)));
   }
 
   function selectMacro(macro?: MacroItem) {
@@ -71,6 +88,10 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
       return isSent;
     });
   }
+
+  const hasUnsavedMacros = computed(
+    () => stepsText(toMacroData(macroList.value)) !== stepsText(record.value.macroDataList ?? []),
+  );
 
   const isSavingMacro = ref(false);
 
@@ -189,6 +210,7 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
     selectedMacro,
     selectedActionIndex,
     selectMacro,
+    hasUnsavedMacros,
     isSavingMacro,
     saveMacro,
     savedMacroList,
