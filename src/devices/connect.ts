@@ -16,11 +16,12 @@ import {
   createDeviceEntry,
   identifyDevice,
   isAcceptedInterface,
-  isSameModel,
   isSilentReceiver,
   plainIdentity,
+  type Identified,
 } from './identify';
 import { followCurrentDevice, leaveCurrentDevice } from './listeners';
+import { isSameModel } from './twins';
 import {
   hasSilentReceiver,
   historyConnect,
@@ -103,7 +104,7 @@ export const openDevice = (deviceId: string) =>
     const entry = devices.get(deviceId);
     if (!entry) return;
     await open(entry);
-    rememberConnectedDevice(entry.device);
+    rememberConnectedDevice(entry.device, deviceId);
     await makeCurrent(deviceId);
   });
 
@@ -121,7 +122,7 @@ async function whileLoading(step: () => Promise<boolean>, isShown = true) {
 }
 
 async function findServedDevices() {
-  const known = new Map<string, DeviceIdentity>();
+  const known: Identified = [];
   const found: { device: HIDDevice; identity: DeviceIdentity }[] = [];
   let isAnySilent = false;
   for (const device of (await navigator.hid.getDevices()).filter(isAcceptedInterface)) {
@@ -135,7 +136,9 @@ async function findServedDevices() {
   hasSilentReceiver.value = isAnySilent;
   const rank = ({ device, identity }: (typeof found)[number]) => {
     if (identity.deviceId === currentDeviceId.value) return 0;
-    return isSameModel(historyConnect().value, device) ? 1 : 2;
+    const last = historyConnect().value;
+    if (identity.deviceId === last.deviceId) return 1;
+    return isSameModel(last, device) ? 2 : 3;
   };
   return found.toSorted((a, b) => rank(a) - rank(b));
 }
@@ -159,7 +162,9 @@ async function connectGranted(isClosingFirst: boolean, isShown = true) {
     }
     const first = found[0];
     if (!first || !opened.has(first.identity.deviceId)) return false;
-    if (historyConnect().value.vendorId === undefined) rememberConnectedDevice(first.device);
+    if (historyConnect().value.vendorId === undefined) {
+      rememberConnectedDevice(first.device, first.identity.deviceId);
+    }
     currentDeviceId.value = first.identity.deviceId;
     await followCurrentDevice();
     return true;
@@ -183,17 +188,6 @@ export async function connectPluggedDevice() {
   });
 }
 
-/** Another device of the same model shares the id of the one that was unplugged, and takes its place in the table. */
-export const admitTwin = (gone: HIDDevice) =>
-  inTurn(async () => {
-    if (isOtaUpgrading.value) return;
-    const twin = (await navigator.hid.getDevices()).find(
-      (device) =>
-        isAcceptedInterface(device) && isSameModel(device, gone) && device.productName === gone.productName,
-    );
-    if (twin) await admit(twin, await identifyDevice(twin));
-  }).catch((error: unknown) => console.error(`Another "${gone.productName}" can't be opened`, error));
-
 async function openChosen(chosen: HIDDevice[]) {
   const device = chosen.length > 1 ? chosen.find(isAcceptedInterface) : chosen[0];
   if (!device) return false;
@@ -203,7 +197,7 @@ async function openChosen(chosen: HIDDevice[]) {
     await device.forget();
     return false;
   }
-  rememberConnectedDevice(device);
+  rememberConnectedDevice(device, identity.deviceId);
   return makeCurrent(identity.deviceId);
 }
 

@@ -5,6 +5,7 @@ import { findDeviceConfig } from '@/config/registry';
 import { t } from '@/i18n';
 import type { DeviceEntry, DeviceIdentity, DeviceType } from '@/store/deviceTable';
 import { waitMs } from '@/utils/timing';
+import { isTwin, passOnId, tellApart } from './twins';
 
 const ACCEPTED_USAGE_PAGES = [0xff68, 0xff80, 0xff60, 0xff00, 0xff01, 0xff1b];
 /** Receivers: which keyboard stands behind one, only the device itself can tell. */
@@ -17,9 +18,6 @@ const PROBE_PAUSE = 100;
 /** Whether an interface speaks the configuration protocol, as opposed to typing or bulk uploads. */
 export const isAcceptedInterface = ({ collections }: HIDDevice) =>
   collections.some(({ usagePage }) => ACCEPTED_USAGE_PAGES.includes(usagePage ?? 0));
-
-export const isSameModel = (a: Partial<HIDDevice>, b: Partial<HIDDevice>) =>
-  a.vendorId === b.vendorId && a.productId === b.productId;
 
 const identityOf = (deviceType: DeviceType, ...parts: (string | number)[]): DeviceIdentity => ({
   deviceType,
@@ -34,8 +32,10 @@ export const plainIdentity = (device: HIDDevice, deviceType: DeviceType = 'keybo
 const identityCache = new WeakMap<HIDDevice, DeviceIdentity>();
 
 export function passOnIdentity(from: HIDDevice | undefined, to: HIDDevice) {
-  const identity = from && identityCache.get(toRaw(from));
+  if (!from) return;
+  const identity = identityCache.get(toRaw(from));
   if (identity) identityCache.set(to, identity);
+  passOnId(toRaw(from), to);
 }
 
 async function probeDeviceInfo(device: HIDDevice): Promise<Partial<DeviceInfo> | null> {
@@ -77,23 +77,32 @@ export function configOf({ deviceType, configFileName }: DeviceIdentity) {
   return configs.keyboardConfig || configs.mouseConfig ? configs : null;
 }
 
-/** Finds out what an interface belongs to. Only where its names don't tell, the device is asked and left closed. */
-export async function identifyDevice(
-  device: HIDDevice,
-  known = new Map<string, DeviceIdentity>(),
-): Promise<DeviceIdentity> {
+/** What was found out of one interface also holds for the others of its device. */
+export type Identified = { device: HIDDevice; identity: DeviceIdentity }[];
+
+async function findModel(device: HIDDevice, known: Identified): Promise<DeviceIdentity> {
   const plain = plainIdentity(device);
-  const remembered = (device.opened && identityCache.get(device)) || known.get(plain.deviceId);
-  if (remembered) return remembered;
   if (!dongleDeviceIds.includes(plain.deviceId) && configOf(plain)) return plain;
+  const sibling = known.find(
+    (other) => plainIdentity(other.device).deviceId === plain.deviceId && !isTwin(other.device, device),
+  );
+  if (sibling) return sibling.identity;
 
   if (device.opened) await device.close();
   await waitMs(PROBE_PAUSE);
   const info = await probeDeviceInfo(device);
   await waitMs(PROBE_PAUSE);
   const identity = identityFromInfo(device, info);
-  known.set(plain.deviceId, identity);
+  known.push({ device, identity });
   return identity;
+}
+
+/** Finds out what an interface belongs to. Only where its names don't tell, the device is asked and left closed. */
+export async function identifyDevice(device: HIDDevice, known: Identified = []): Promise<DeviceIdentity> {
+  const remembered = device.opened && identityCache.get(device);
+  if (remembered) return remembered;
+  const identity = await findModel(device, known);
+  return configOf(identity) ? tellApart(device, identity) : identity;
 }
 
 /** The table entry of a device that has just been opened; null for a model without a record. */

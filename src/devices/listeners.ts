@@ -3,11 +3,12 @@ import type { ListenerHandle } from '@/records/deviceRecord';
 import { sendReport } from '@/protocol/sendReport';
 import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 import { recordOf } from '@/store/protocolStore';
-import { isAcceptedInterface, isSameModel } from './identify';
+import { isAcceptedInterface } from './identify';
 import { LOSS_DELAY, reportLoss } from './inUse';
 import { handleMouseNotify } from './mouseNotices';
 import { updateCurrentProfile } from './profiles';
 import { shell } from './shell';
+import { isSameModel } from './twins';
 import { forgetConnectedDevice, is24GSleeping, isOtaUpgrading } from './state';
 
 /** Device state that tells whether a colour screen wants the computer's figures. */

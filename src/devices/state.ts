@@ -16,17 +16,23 @@ interface RememberedModel {
   productId: number;
   vendorId: number;
   usagePage?: number;
+  /** Tells it from others of its model. */
+  deviceId?: string;
 }
 
 /** The model connected last; it becomes current again at the next start. */
 export const historyConnect = () => usePersistedRef<Partial<RememberedModel>>('historyConnect', {});
 
-export function rememberConnectedDevice({ productName, productId, vendorId, collections }: HIDDevice) {
+export function rememberConnectedDevice(
+  { productName, productId, vendorId, collections }: HIDDevice,
+  deviceId: string,
+) {
   historyConnect().value = {
     productName: productName ?? '',
     productId,
     vendorId,
     usagePage: collections[0]?.usagePage ?? 0,
+    deviceId,
   };
 }
 

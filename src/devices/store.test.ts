@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { sendReport } from '@/protocol/sendReport';
 import { setLinkLossHandler } from '@/protocol/transport';
 import { currentDevice, currentDeviceId, devices } from '@/store/deviceTable';
+import { useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 import { kavri1k, kavri8k, plugIn, receiver } from '~sim/index';
 import { handleSilence } from './listeners';
@@ -23,8 +24,6 @@ beforeEach(() => {
   vi.spyOn(shell, 'deviceLost').mockImplementation(() => {});
   vi.spyOn(shell, 'reload').mockImplementation(() => {});
 });
-
-/** Lets a connect event's work end: the store does it unasked. */
 
 describe('start-up', () => {
   it('opens every served device and reads the one used last', async () => {
@@ -188,8 +187,32 @@ describe('plugging and unplugging', () => {
     store.isOtaUpgrading = false;
     expect(returned).toBe(keyboard.vendor);
 
+    // The other one keeps its record and its profiles.
     keyboard.unplug();
-    await vi.waitFor(() => expect(devices.get(WIRED_8K)?.device).toBe(twin.vendor));
+    await vi.waitFor(() => expect([...devices.keys()]).toEqual([`${WIRED_8K}#2`]));
+    expect(devices.get(`${WIRED_8K}#2`)?.device).toBe(twin.vendor);
+  });
+
+  it('knows keyboards of one model by their numbers, whatever the order in which they come', async () => {
+    const [first, second] = [kavri1k({ serialNumber: 'A' }), kavri1k({ serialNumber: 'B' })];
+    const { hid } = plugIn(first, second);
+    const store = useHidDevicesStore();
+    await store.initialize();
+    const ids = [WIRED_1K, `${WIRED_1K}#2`];
+    for (const deviceId of ids) {
+      await store.openDevice(deviceId);
+      expect(await openForViews(deviceId)).toBeTruthy();
+    }
+    const found = () => ids.map((deviceId) => devices.get(deviceId)?.device);
+    expect(found()).toEqual([first.vendor, second.vendor]);
+
+    await store.closeAllDevice();
+    for (const device of [first, second]) device.unplug();
+    hid.devices.reverse();
+    second.plug();
+    await vi.waitFor(() => expect(found()).toEqual([undefined, second.vendor]));
+    first.plug();
+    await vi.waitFor(() => expect(found()).toEqual([first.vendor, second.vendor]));
   });
 
   it('reads everything anew after a reset on the keyboard', async () => {
@@ -222,6 +245,23 @@ describe('opening and choosing', () => {
     await Promise.all([store.openDevice(WIRED_1K), store.reconnectDevices(), store.openDevice(WIRED_8K)]);
     expect(currentDeviceId.value).toBe(WIRED_8K);
     expect(keyboard.vendor.opened).toBe(true);
+  });
+
+  it('opens and changes the chosen one of two keyboards of one model', async () => {
+    const twin = kavri8k();
+    const { hid, keyboard } = plugIn(kavri8k(), twin);
+    const store = useHidDevicesStore();
+    await store.initialize();
+    for (const chosen of [twin, keyboard]) {
+      hid.choose = () => chosen;
+      expect(await store.requestDevices()).toBe(true);
+      expect(currentDevice.value?.device).toBe(chosen.vendor);
+      expect(await openForViews(currentDeviceId.value)).toBeTruthy();
+      const { ledEffect } = plainCopy(useProtocolStore().deviceStorage);
+      await sendReport('setLEDEffect', '', { ...ledEffect!, speed: chosen === twin ? 1 : 5 });
+    }
+    expect([keyboard, twin].map(({ memory }) => memory.ledEffect[10])).toEqual([5, 1]);
+    expect(useProtocolStore().recordOf(`${WIRED_8K}#2`).value.ledEffect?.speed).toBe(1);
   });
 
   it('gives a chosen device without a record back', async () => {

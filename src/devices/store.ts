@@ -2,7 +2,6 @@ import { defineStore } from 'pinia';
 import { currentDevice, currentDeviceId, deviceIdOf, devices } from '@/store/deviceTable';
 import { hasCorruptedFirmware } from './completeRead';
 import {
-  admitTwin,
   closeAllDevice,
   closeDevice,
   connectPluggedDevice,
@@ -46,7 +45,6 @@ function handleHidDisconnect({ device }: HIDConnectionEvent) {
     return;
   }
   removeDisconnectedDevice(deviceId);
-  void admitTwin(device);
 }
 
 function handleHidConnect({ device }: HIDConnectionEvent) {

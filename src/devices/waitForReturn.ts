@@ -1,5 +1,6 @@
 import { markRaw, toRaw } from 'vue';
 import { devices } from '@/store/deviceTable';
+import { modelIdOf } from './twins';
 import { isAcceptedInterface, passOnIdentity } from './identify';
 
 const SCAN_PERIOD = 500;
@@ -18,7 +19,9 @@ export async function waitForDeviceReconnect(
   const old = toRaw(devices.get(deviceId)?.device);
   const [vendorId, productId, productName] = old
     ? [old.vendorId, old.productId, old.productName]
-    : deviceId.split(':').map((part, index) => (index < 2 ? Number(part) : part));
+    : modelIdOf(deviceId)
+        .split(':')
+        .map((part, index) => (index < 2 ? Number(part) : part));
 
   const isReturned = (device: HIDDevice) =>
     device !== old &&

@@ -1,3 +1,4 @@
+import { toRaw } from 'vue';
 import { awaitReport, exchange, reportSizeOf, sendOutputReport, type Packet } from './engine';
 import {
   addressOf,
@@ -113,17 +114,27 @@ export async function transferPackets(device: HIDDevice, options: TransferOption
   });
 }
 
-/** The second interface of a product, which takes large uploads; false when the page has none. */
-export async function findCompanionDevice(productId: number, usagePage = 0xff67): Promise<HIDDevice | false> {
-  const device = (await navigator.hid.getDevices()).find(
-    (candidate) =>
-      candidate.productId === productId &&
-      candidate.collections.some((collection) => collection.usagePage === usagePage),
-  );
-  if (!device) {
+const hasPage = ({ collections }: HIDDevice, usagePage?: number) =>
+  collections.some((collection) => collection.usagePage === usagePage);
+
+/**
+ * The second interface of a product, which takes large uploads; false when the page has none. Two keyboards of one
+ * model are listed in one order: the place of `device` among them is that of its second interface.
+ */
+export async function findCompanionDevice(
+  productId: number,
+  usagePage = 0xff67,
+  device?: HIDDevice,
+): Promise<HIDDevice | false> {
+  const ofProduct = (await navigator.hid.getDevices()).filter((other) => other.productId === productId);
+  const companions = ofProduct.filter((other) => hasPage(other, usagePage));
+  const ownPage = device?.collections[0]?.usagePage;
+  const place = device ? ofProduct.filter((other) => hasPage(other, ownPage)).indexOf(toRaw(device)) : 0;
+  const companion = companions[place] ?? companions[0];
+  if (!companion) {
     console.warn(`Product ${productId} has no interface for large uploads`);
     return false;
   }
-  if (!device.opened) await device.open();
-  return device;
+  if (!companion.opened) await companion.open();
+  return companion;
 }

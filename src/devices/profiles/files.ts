@@ -1,6 +1,7 @@
 import type { TextKey } from '@/locales/textKey';
 import { recordOf } from '@/store/protocolStore';
 import { exportJsonFile } from '@/shell/files';
+import { modelIdOf } from '../twins';
 import { withLibrary, writeLibrary, type Profile } from './library';
 import { RefusedFile, readProfileFile } from './profileFile';
 import { installProfile } from './switching';
@@ -16,7 +17,10 @@ export const exportProfile = (deviceId: string, index: number, fileName?: string
   withLibrary(deviceId, ({ profileList }) => {
     const profile = profileList[index];
     if (!profile) return false;
-    exportJsonFile({ deviceId, profile }, fileName?.replace(/\.json$/i, '') ?? profile.profileName);
+    exportJsonFile(
+      { deviceId: modelIdOf(deviceId), profile },
+      fileName?.replace(/\.json$/i, '') ?? profile.profileName,
+    );
     return true;
   });
 

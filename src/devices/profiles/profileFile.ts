@@ -1,4 +1,5 @@
 import { holdDevice } from '@/store/heldDevice';
+import { modelIdOf } from '../twins';
 import { DEFAULT_PROFILE_NAME, type Profile } from './library';
 
 /** Far more than the fullest profile needs. */
@@ -21,7 +22,7 @@ export async function readProfileFile(file: Blob, deviceId: string): Promise<Omi
   const name = v.optional(v.fallback(v.pipe(v.string(), v.trim()), ''), '');
   const exported = v.object({ deviceId: v.string(), profile: v.looseObject({ profileName: name }) });
   const content = v.parse(exported, JSON.parse(await file.text()));
-  if (content.deviceId !== deviceId) {
+  if (modelIdOf(content.deviceId) !== modelIdOf(deviceId)) {
     throw new RefusedFile('file_error', `The profile is for "${content.deviceId}"`);
   }
 

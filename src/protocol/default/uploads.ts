@@ -31,9 +31,11 @@ interface UploadFormat {
   isNumbered?: boolean;
 }
 
+const companionOf = (device: HIDDevice) => findCompanionDevice(device.productId, undefined, device);
+
 /** Over the cable, uploads go to an interface of their own; undefined when the page has none. */
 async function uploadTarget(device: HIDDevice, { connectType }: Connection): Promise<HIDDevice | undefined> {
-  return connectType === 'USB' ? (await findCompanionDevice(device.productId)) || undefined : device;
+  return connectType === 'USB' ? (await companionOf(device)) || undefined : device;
 }
 
 /** Whether animations can be sent; what they replace had better stay otherwise. */
@@ -158,7 +160,7 @@ export const setLedSyncAnimation = (
   succeeds('Sending the live frame', async () => {
     if (!frame.length) throw new Error('The frame is empty');
     const { info } = recordOfDevice(device);
-    const target = usesCompanion ? await findCompanionDevice(device.productId) : device;
+    const target = usesCompanion ? await companionOf(device) : device;
     if (!target) return false;
     await transferPackets(target, {
       cmd: CMD.SET_LED_DATA,
