@@ -9,7 +9,7 @@ import { useAppStore } from './composables/settings/appStore';
 import { setRefusalHandler } from './protocol/sendReport';
 import { setLinkLossHandler } from './protocol/transport';
 import { updateDialogs } from './components/firmware/updateDialogs';
-import { isInUse } from './devices/inUse';
+import { isInUse, isWithoutDevice } from './devices/inUse';
 import { setUpdateDialogs } from './devices/firmware/dialogs';
 import { handleSilence } from './devices/listeners';
 import { setDeviceLostHandler } from './devices/shell';
@@ -36,6 +36,12 @@ function createServices() {
   globalThis.$loadingBar = services.loadingBar;
 }
 
+/** Whose device is just being lost, or isn't let in yet, hears that instead. */
+function tellRefusal(device?: HIDDevice) {
+  if (isInUse(device)) $message.error(t('screen_text14'));
+  else if (isWithoutDevice()) $message.error(t('link_state'));
+}
+
 function goHomeDisconnected() {
   $message.error(t('link_state'));
   void router.replace('/');
@@ -47,8 +53,7 @@ async function bootstrap() {
   await installI18n(app);
   createServices();
   setLinkLossHandler(handleSilence);
-  // Who has lost the device, or isn't let in yet, hears that instead.
-  setRefusalHandler((device) => void (isInUse(device) && $message.error(t('screen_text14'))));
+  setRefusalHandler(tellRefusal);
   setDeviceLostHandler(goHomeDisconnected);
   setUpdateDialogs(updateDialogs);
   watchPageHiding();

@@ -9,6 +9,20 @@ let openings = 0;
 export function takeIntoUse(device: HIDDevice) {
   inUse.add(toRaw(device));
   openings++;
+  isLossTold = false;
+}
+
+let isLossTold = false;
+/** Whether the user stayed on the page of a lost device, to save something: what needs the device fails from now on. */
+export const isWithoutDevice = () => isLossTold;
+function tellLoss() {
+  isLossTold = true;
+  shell.deviceLost();
+}
+
+/** A device that restarts comes back as another object: its user is still there. */
+export function passOnUse(from: HIDDevice | undefined, to: HIDDevice) {
+  if (from && inUse.delete(toRaw(from))) inUse.add(toRaw(to));
 }
 
 /** An unplug and a lost radio link come with other events, which settle first. */
@@ -20,9 +34,9 @@ export const LOSS_DELAY = 1500;
  */
 export function reportLoss(device: HIDDevice, delay = 0) {
   if (!inUse.delete(toRaw(device))) return;
-  if (!delay) return shell.deviceLost();
+  if (!delay) return tellLoss();
   // Who has opened a device again by then isn't sent away from it. That another one became current by itself is no
   // reason to stay: the views still show the lost one.
   const before = openings;
-  setTimeout(() => openings > before || shell.deviceLost(), delay);
+  setTimeout(() => openings > before || tellLoss(), delay);
 }

@@ -1,5 +1,6 @@
 import { markRaw, toRaw } from 'vue';
 import { devices } from '@/store/deviceTable';
+import { passOnUse } from './inUse';
 import { modelIdOf } from './twins';
 import { isAcceptedInterface, passOnIdentity } from './identify';
 
@@ -36,6 +37,7 @@ export async function waitForDeviceReconnect(
     const entry = devices.get(deviceId);
     if (entry) Object.assign(entry, { device: markRaw(device), isConnected: true });
     passOnIdentity(old, device);
+    passOnUse(old, device);
   }
 
   return new Promise((resolve) => {

@@ -131,3 +131,21 @@ test('an unsaved macro is asked about on every way out', async ({ page, told }) 
   await expect(question).toBeHidden();
   await expect(delays(page)).toHaveCount(0);
 });
+
+test('who stays with an unsaved macro after the keyboard went hears why it can not be saved', async ({
+  page,
+  told,
+}) => {
+  await page.goto('?devices=kavri8k#/macro');
+  await button(page, 'New').click();
+  await button(page, 'Start Recording').click();
+  await page.keyboard.press('g');
+  await button(page, 'End Recording').click();
+  await page.evaluate(() => window.simulator.kavri8k.unplug());
+  await told('Disconnected!!!');
+  await button(page, 'Cancel').click();
+  await expect(page.getByText('Disconnected!!!')).toBeHidden();
+  await button(page, 'Save').click();
+  await told('Disconnected!!!');
+  await expect(delays(page)).toHaveCount(2);
+});

@@ -60,6 +60,24 @@ async function findProgrammingInterface({ vendorId, productId }: HIDDevice) {
   return device;
 }
 
+/** Programming that gets no further for so long won't end by itself. */
+const LONGEST_STEP = 30_000;
+
+function watchSteps() {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let giveUp = () => {};
+  const stalled = new Promise<never>((_, reject) => {
+    giveUp = () => reject(new Error('The programming gets no further'));
+  });
+  stalled.catch(() => {});
+  const end = () => clearTimeout(timer);
+  const step = () => {
+    end();
+    timer = setTimeout(giveUp, LONGEST_STEP);
+  };
+  return { stalled, step, end };
+}
+
 export async function programChip(
   isp: IspLibrary,
   device: HIDDevice,
@@ -67,7 +85,11 @@ export async function programChip(
   { hexType, csType }: FirmwareUpdateEntry,
   onProgress: (percent: number) => void,
 ) {
-  isp.ispSetProgressCallback(({ process }) => onProgress(process));
+  const steps = watchSteps();
+  isp.ispSetProgressCallback(({ process }) => {
+    steps.step();
+    onProgress(process);
+  });
   if (typeof hexType === 'number') {
     const chip = ispChipTypes.find(({ type }) => type === hexType);
     const command = chip && isp.entryCommands[chip.cmd];
@@ -77,5 +99,11 @@ export async function programChip(
   if (!isp.ispLoadImage(image)) throw new Error('The library refuses the firmware file');
   isp.ispSetChecksumType(typeof csType === 'number' ? csType : 0);
   isp.ispSetOption(true);
-  await isp.ispProgram(await findProgrammingInterface(device));
+  const target = await findProgrammingInterface(device);
+  steps.step();
+  try {
+    await Promise.race([isp.ispProgram(target), steps.stalled]);
+  } finally {
+    steps.end();
+  }
 }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { kavri1k, plugIn, type SimulatedHid, type SimulatedKeyboard } from '~sim/index';
 import { setLinkLossHandler } from '@/protocol/transport';
 import { currentDeviceId, devices } from '@/store/deviceTable';
+import { takeIntoUse } from '../inUse';
 import { shell } from '../shell';
 import { useHidDevicesStore } from '../store';
 import { fetchFirmwareImage } from './image';
@@ -105,4 +106,36 @@ it('takes the offer back when the device goes away', async () => {
   useOtaUpdate().showOtaUpdateDialog({ hasUpdate: true, currentVersion: '1.1', latestVersion: entry }, info);
   keyboard.unplug();
   expect(page.dialogs[0]?.isOpen).toBe(false);
+});
+
+it.each([
+  ['directly', {}],
+  ['in its boot program', { isBootUpdate: true }],
+])('ends as any loss does when the keyboard is unplugged while it is written %s', async (_, change) => {
+  const deviceLost = vi.spyOn(shell, 'deviceLost').mockReturnValue();
+  takeIntoUse(keyboard.vendor);
+  keyboard.onReceived = () => keyboard.received(0x83).length === 100 && keyboard.unplug();
+  await update(change);
+  expect(deviceLost).toHaveBeenCalledOnce();
+  expect(devices.size).toBe(0);
+  expect(reload).not.toHaveBeenCalled();
+
+  keyboard.onReceived = undefined;
+  keyboard.plug();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(devices.get(currentDeviceId.value)?.device).toBe(keyboard.vendor);
+});
+
+it('does not keep the page covered while a keyboard stays silent', async () => {
+  const restart = vi.spyOn(keyboard, 'restart').mockImplementation(() => {
+    keyboard.silent = true;
+    setTimeout(() => keyboard.replug(), 10);
+  });
+  const latestVersion = entry;
+  useOtaUpdate().showOtaUpdateDialog({ hasUpdate: true, currentVersion: '1.1', latestVersion }, info);
+  page.accept();
+  await vi.waitFor(() => expect(restart).toHaveBeenCalled());
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(page.dialogs[1]?.isOpen).toBe(false);
+  expect(page.message.error.mock.calls).toEqual([['ota_firmware_upgrade_failed']]);
 });

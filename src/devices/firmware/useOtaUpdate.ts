@@ -16,18 +16,22 @@ import { saveFirmware, showUpdateDialog } from './useFirmwareUpdate';
 const OVER_THE_AIR_FRAMES = 1;
 const POLLS = 10;
 const POLL_PERIOD = 500;
+/** A silent device would take much longer to fail each poll. */
+const LONGEST_START = 8000;
 
 /** The update's operations, on the bare device: they need no record, and the device may run its boot program. */
 const ask = <Name extends OperationName>(operation: Name, device: HIDDevice, ...args: BareArguments<Name>) =>
   sendReportFromDevice(operation, device, 'default', ...args);
 
 async function waitForRunningArea(device: HIDDevice, area: 'app' | 'boot') {
-  for (let poll = 0; poll < POLLS; poll++) {
+  let isOver = false;
+  const end = waitMs(LONGEST_START).then(() => void (isOver = true));
+  for (let poll = 0; poll < POLLS && !isOver; poll++) {
     await waitMs(POLL_PERIOD);
-    const info = await ask('getDeviceSystemInfo', device);
+    const info = await Promise.race([ask('getDeviceSystemInfo', device), end]);
     if (info?.runningArea === area) return;
   }
-  throw new Error(`The device does not run its "${area}" program after ${POLLS} polls`);
+  throw new Error(`The device does not run its "${area}" program`);
 }
 
 async function send(
