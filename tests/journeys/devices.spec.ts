@@ -51,8 +51,14 @@ test('a keyboard behind its receiver sleeps, wakes, is silent and goes away', as
 
   await page.evaluate(() => window.simulator.receiver.sleep());
   await expect(page.getByText('The device has entered sleep mode')).toBeVisible();
+  // Another keyboard can be opened meanwhile.
+  await page.getByRole('button', { name: 'Return to home page' }).click();
+  await card(page, 'KAVRI 1K').click();
+  await expect(keys(page)).toBeVisible();
   await page.evaluate(() => window.simulator.receiver.wake());
-  await expect(page.getByText('The device has entered sleep mode')).toBeHidden();
+  await page.evaluate(() => (location.hash = '#/'));
+  await card(page, '2.4G Dongle').click();
+  await expect(keys(page)).toBeVisible();
 
   await page.evaluate(() => window.simulator.receiver.loseLink());
   await told('Disconnected!!!');
