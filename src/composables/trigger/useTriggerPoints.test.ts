@@ -7,6 +7,7 @@ import { TWO_STAGE } from '@/composables/keys/travelRecords';
 import { useProtocol } from '@/composables/useProtocol';
 import type { UserKey } from '@/records/deviceRecord';
 import { sendReport } from '@/protocol/sendReport';
+import { holdDevice } from '@/store/heldDevice';
 import { useTriggerPoints } from './useTriggerPoints';
 
 const [A, S, D, ESCAPE] = [49, 50, 51, 1];
@@ -97,4 +98,16 @@ it('goes back when the keyboard refuses, and never takes a disabled key', async 
   await changesWritten();
   expect(page.shown.value.axisType).toBe(0);
   expect(bytesOf(S)).toEqual([0, 1, 1, 0]);
+});
+
+it('sets a key that the stored table has no record of', async () => {
+  const { page, select, bytesOf } = await openPage();
+  const before = bytesOf(A);
+  const { record } = holdDevice();
+  // As text has it: the holes of a list are null, and what follows the last key is missing.
+  record.value.triggerData = [...Array<never>(A).fill(null as never), record.value.triggerData![A]!];
+  select(S);
+  await page.handleChangeAxisType(TWO_STAGE);
+  await changesWritten();
+  expect([bytesOf(A), bytesOf(S)]).toEqual([before, [0, 1, 1, 1]]);
 });

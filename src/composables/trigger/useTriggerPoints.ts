@@ -10,6 +10,8 @@ import { holdDevice } from '@/store/heldDevice';
 
 export type TriggerStage = 'T1' | 'T2';
 
+const KEY_SLOTS = 128;
+
 const stageOf = (point?: number): TriggerStage => (point === 2 ? 'T2' : 'T1');
 const pointOf = (stage: TriggerStage) => (stage === 'T2' ? 2 : 1);
 
@@ -20,8 +22,11 @@ export function useTriggerPoints() {
   const disabledKeyIds = keyboardConfig?.triggerConfig?.disabledKeyIds ?? [];
   const { keyList } = useProtocol();
 
+  const unset: TriggerRecord = { isFastTrigger: false, triggerPoint: 0, releasePoint: 0, axisType: 0 };
+  const tableRow = (slot: number) => record.value.triggerData?.[slot] ?? unset;
   const triggers = useKeyTable<TriggerRecord>(
-    () => record.value.triggerData,
+    // A key that was never set may have no record, and the table end before it.
+    () => record.value.triggerData && Array.from({ length: KEY_SLOTS }, (_, slot) => tableRow(slot)),
     async (table) => sendReport('setTriggerConfig', deviceId, table),
   );
   watch(

@@ -63,6 +63,12 @@ it('announces an update, unless it is only for those who ask', async () => {
 
 it.each([
   ['an answer without firmware', 200, { code: 1 }, { hasUpdate: false }],
+  [
+    'odd extras',
+    200,
+    { code: 1, data: [{ ...offered, hexType: 'x', csType: {}, updateLog: 5, product: [], sha256: 7 }] },
+    { hasUpdate: true, latestVersion: { file_name: 'pad.bin', sha256: '7' } },
+  ],
   ['an entry without a file', 200, { code: 1, data: [{ productId: 8 }] }, { hasUpdate: false }],
   ['a refusal', 200, { code: 0, msg: 'no' }, undefined],
   ['an answer of another form', 200, 'hello', undefined],
@@ -73,5 +79,5 @@ it.each([
   const result = await checkDeviceUpdate(info);
   if (expected) expect(result).toMatchObject(expected);
   else expect(result).toBeUndefined();
-  expect(isLatestVersion.value).toBe(expected !== undefined);
+  expect(isLatestVersion.value).toBe(expected?.hasUpdate === false);
 });

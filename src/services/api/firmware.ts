@@ -14,24 +14,32 @@ interface FirmwareUpdateQuery {
 }
 
 const textOrNumber = v.union([v.number(), v.string()]);
+/** What helps to choose or to tell; of another form it counts as missing, and hides no offer. */
+const extra = <Schema extends v.GenericSchema>(schema: Schema) =>
+  v.optional(v.fallback(v.nullable(schema), null));
 const flag = v.optional(v.pipe(v.unknown(), v.transform(Boolean)));
 
 const firmware = v.object({
   productId: v.number(),
   productName: v.string(),
-  manufacturer: v.nullish(textOrNumber),
-  product: v.nullish(textOrNumber),
+  manufacturer: extra(textOrNumber),
+  product: extra(textOrNumber),
   /** The version, a decimal number. */
   v: textOrNumber,
   file_name: v.string(),
-  /** The SHA-256 of the file, in hexadecimal. */
-  sha256: v.optional(v.string()),
+  /** The SHA-256 of the file, in hexadecimal. One that can't be read still keeps a file from being installed. */
+  sha256: v.optional(
+    v.pipe(
+      v.unknown(),
+      v.transform((digest) => (digest === null || digest === '' ? undefined : String(digest))),
+    ),
+  ),
   /** The program can install the file itself; otherwise it is only downloaded. */
   isHex: flag,
-  hexType: v.nullish(v.number()),
-  csType: v.nullish(v.number()),
+  hexType: extra(v.number()),
+  csType: extra(v.number()),
   isBootUpdate: flag,
-  updateLog: v.nullish(v.string()),
+  updateLog: extra(v.string()),
   /** Offered only to who asks for it. */
   isHideHome: flag,
 });
