@@ -30,6 +30,13 @@ const stored = (page: Page, macro: number) =>
     [Q, macro],
   );
 
+async function recordG(page: Page) {
+  await button(page, 'New').click();
+  await button(page, 'Start Recording').click();
+  await page.keyboard.press('g');
+  await button(page, 'End Recording').click();
+}
+
 test('a macro is recorded, edited, exported, imported and played three times by a key', async ({
   page,
   told,
@@ -103,10 +110,7 @@ test('an unsaved macro is asked about on every way out', async ({ page, told }) 
   const profiles = page.locator('.profiles .profile');
   await button(page, 'Create File').click();
   await expect(profiles).toHaveCount(2);
-  await button(page, 'New').click();
-  await button(page, 'Start Recording').click();
-  await page.keyboard.press('g');
-  await button(page, 'End Recording').click();
+  await recordG(page);
 
   const question = page.getByText('Leave without saving them?');
   const stay = async () => {
@@ -137,10 +141,7 @@ test('who stays with an unsaved macro after the keyboard went hears why it can n
   told,
 }) => {
   await page.goto('?devices=kavri8k#/macro');
-  await button(page, 'New').click();
-  await button(page, 'Start Recording').click();
-  await page.keyboard.press('g');
-  await button(page, 'End Recording').click();
+  await recordG(page);
   await page.evaluate(() => window.simulator.kavri8k.unplug());
   await told('Disconnected!!!');
   await button(page, 'Cancel').click();

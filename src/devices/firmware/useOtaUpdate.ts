@@ -24,11 +24,11 @@ const ask = <Name extends OperationName>(operation: Name, device: HIDDevice, ...
   sendReportFromDevice(operation, device, 'default', ...args);
 
 async function waitForRunningArea(device: HIDDevice, area: 'app' | 'boot') {
-  let isOver = false;
-  const end = waitMs(LONGEST_START).then(() => void (isOver = true));
-  for (let poll = 0; poll < POLLS && !isOver; poll++) {
+  const end = waitMs(LONGEST_START).then(() => 'over' as const);
+  for (let poll = 0; poll < POLLS; poll++) {
     await waitMs(POLL_PERIOD);
     const info = await Promise.race([ask('getDeviceSystemInfo', device), end]);
+    if (info === 'over') break;
     if (info?.runningArea === area) return;
   }
   throw new Error(`The device does not run its "${area}" program`);
