@@ -6,6 +6,7 @@
  * A calibration takes the strokes of the real keyboard; with `&strokes` the keys press themselves.
  * `&service=/maker` names the maker's web service, which a journey answers itself.
  * The page runs as on Windows, with the companion service beside it; `&companion=off` takes that away.
+ * `&installer=https://...` tells where the companion can be had.
  * `&import` offers the import of dot-matrix animations, which no edition does yet.
  * Devices keep their memory over reloads and restarts, as real ones do.
  */
@@ -103,6 +104,7 @@ function start() {
   install(hid);
   build.layout = layoutNames.find((name) => name === query.get('layout')) ?? build.layout;
   build.hasLedImport = query.has('import');
+  build.installerUrl = query.get('installer') ?? build.installerUrl;
   build.apiUrl = query.get('service') ?? build.apiUrl;
   const samplers = [devices.magnetic, devices.analog];
   followTyping(samplers);

@@ -73,6 +73,9 @@ export const getAudioAmplitude = async (signal?: AbortSignal) =>
   v.parse(audioAmplitude, await ask('/api/audio/amplitude', signal));
 export const getHardwareInfo = async () => v.parse(hardwareInfo, await ask('/api/hardware/info'));
 
+/** Whether this edition knows where the service can be had. */
+export const hasCompanionInstaller = () => build.installerUrl !== '';
+
 /** Saves the service's installer for the user to run. */
 export async function downloadCompanionInstaller() {
   try {

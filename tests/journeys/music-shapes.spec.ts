@@ -79,7 +79,7 @@ test('the keys under a shape follow what the computer plays, and rest once nobod
 }) => {
   const { play, close } = await openPlayer(context, baseURL!);
   await openShapes(page, '&companion=off');
-  await expect(page.getByRole('button', { name: 'Download Plugin' })).toBeVisible();
+  await expect(page.getByText("The music plug-in isn't running")).toBeVisible();
   await add(page, 'rectangle');
   await page.getByRole('button', { name: 'monochrome' }).click();
   await page.getByRole('button', { name: '#0000FF' }).click();

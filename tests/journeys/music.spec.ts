@@ -84,7 +84,7 @@ test('a missing companion is told and found again', async ({ page }) => {
     page.evaluate((wanted) => {
       (window as never as SimulatedPage).simulator.companion.isRunning = wanted;
     }, isRunning);
-  await openMusic(page, 'kavri8k', '&companion=off');
+  await openMusic(page, 'kavri8k', '&companion=off&installer=https://maker.example/companion.exe');
   const download = page.getByRole('button', { name: 'Download Plugin' });
   await expect(download).toBeVisible();
   await runs(true);
@@ -99,6 +99,8 @@ test('a missing companion is told and found again', async ({ page }) => {
 test('the keys follow what the computer plays, without the companion', async ({ page, context, baseURL }) => {
   const { play, close } = await openPlayer(context, baseURL!);
   await openMusic(page, 'kavri1k', '&companion=off');
+  // Nothing is offered that can't be had.
+  await expect(page.getByRole('button', { name: 'Download Plugin' })).toHaveCount(0);
   await page.getByRole('button', { name: "Use this computer's sound" }).click();
   await play(0.5);
   await expect.poll(async () => isColoured(await lastFrame(page, 'kavri1k'))).toBe(true);
@@ -109,5 +111,5 @@ test('the keys follow what the computer plays, without the companion', async ({ 
 
   // Ended where it plays, the sharing ends here too.
   await close();
-  await expect(page.getByRole('button', { name: 'Download Plugin' })).toBeVisible();
+  await expect(page.getByText("The music plug-in isn't running")).toBeVisible();
 });

@@ -3,7 +3,7 @@ import type { TextKey } from '@/locales/textKey';
 import { isWindows } from '@/utils/platform';
 
 interface LightingTab {
-  /** Also the folder of the tab's panel. */
+  /** Also the file of the tab's controls. */
   name: string;
   /** Key of its text. */
   label: TextKey;
@@ -20,10 +20,10 @@ export const ANIMATION_MODE = 255;
 /**
  * The tabs of the lighting page, in their order.
  *
- * To add one: a row here, and `<name>/panel.vue` beside the lighting view of each layout. The panel gets the page's
- * model (`page: LightingPage`), lives while its tab is open, shows colours on the keys by setting
- * `page.keyColors`, writes through `page.useLightWriter`, and streams only while `page.isSwitching` is false.
- * A `<name>/stage.vue` takes the key grid's place; what both share goes into a `createSharedComposable`.
+ * To add one: a row here, and its controls, `<name>.vue` in `src/components/lighting/tabs/`. They get the page's
+ * model (`page: LightingPage`), live while their tab is open, show colours on the keys by setting
+ * `page.keyColors`, write through `page.useLightWriter`, and stream only while `page.isSwitching` is false.
+ * A file of the same name in `stages/` takes the key grid's place; what both share goes into a `createSharedComposable`.
  */
 export const lightingTabs: LightingTab[] = [
   { name: 'color', label: 'color_name', isOffered: () => true, isLive: true },

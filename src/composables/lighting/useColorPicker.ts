@@ -30,8 +30,8 @@ export interface ColorPickerProps {
   /** Of the element that holds the control: pickers shown together need different ones. */
   id?: string;
   customPresetColors?: string[];
-  /** A box with a hue slider beside it, in place of the wheel. */
-  pickerUi?: 'boxHue';
+  /** A wheel, or a box with a hue slider beside it. */
+  pickerUi?: 'wheel' | 'boxHue';
   hueSliderSize?: number;
   adaptiveWidth?: boolean;
   minWidth?: number;
@@ -60,7 +60,7 @@ export function useColorPicker(
   {
     onGetColor,
     hostRef,
-  }: { onGetColor: (color: PickedColor) => void; hostRef?: Ref<HTMLElement | undefined> },
+  }: { onGetColor: (color: PickedColor) => void; hostRef?: Readonly<Ref<HTMLElement | null>> },
 ) {
   const colorPicker = shallowRef<ColorControl>();
   const hexInput = ref('');

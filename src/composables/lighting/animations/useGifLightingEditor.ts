@@ -35,12 +35,7 @@ export function useGifLightingEditor(
     return keyList.map((row) =>
       row.map((key) => {
         const bgColor = shownFrame.value[index++]!;
-        return {
-          ...key,
-          name: '',
-          text: undefined,
-          ...(key.disabledLight ? { disabled: true } : { bgColor }),
-        };
+        return { ...key, ...(key.disabledLight ? { disabled: true } : { bgColor }) };
       }),
     );
   });

@@ -104,13 +104,15 @@ export function useKeyboardOverlayTransform(
     save(keepInside({ ...placement.value, position: moved }, natural, area));
   }
 
+  const percent = (part: number) => `${part * 100}%`;
+  /** In parts of the area, which may be shown smaller than it is. */
   const wrapperStyle = computed(() => {
     const { position, scale, scaleY, rotation } = placement.value;
     return {
-      left: `${position.x}px`,
-      top: `${position.y}px`,
-      width: `${natural.width * scale}px`,
-      height: `${natural.height * scaleY}px`,
+      left: percent(position.x / area.width),
+      top: percent(position.y / area.height),
+      width: percent((natural.width * scale) / area.width),
+      height: percent((natural.height * scaleY) / area.height),
       transform: `translate(-50%, -50%) rotate(${rotation}deg)`,
     };
   });

@@ -25,7 +25,7 @@ export const rainbowFireworks = defineLightScript(
   {
     id: 'rainbow-fireworks',
     name: 'led_text78',
-    icon: '🎆',
+    icon: 'i-hugeicons:fireworks',
     description: 'light_fireworks_about',
     params: [
       slider('fireworkInterval', 'light_launch_interval', [100, 1500, 50], 450),

@@ -4,7 +4,7 @@ export const rainbowGradient = defineLightScript(
   {
     id: 'rainbow-gradient-ambient',
     name: 'music_bg_text9',
-    icon: '🌈',
+    icon: 'i-hugeicons:rainbow',
     description: 'light_rainbow_about',
     params: [
       slider('speed', 'light_flow_speed', [0, 10, 0.1], 2),

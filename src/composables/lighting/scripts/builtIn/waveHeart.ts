@@ -4,7 +4,7 @@ export const waveHeart = defineLightScript(
   {
     id: 'wave-center-heart-pulse',
     name: 'light_wave_heart',
-    icon: '❤️',
+    icon: 'i-hugeicons:heart',
     description: 'light_wave_heart_about',
     params: [
       slider('loveGlobalSpeed', 'light_total_speed', [1, 10, 1], 2),
