@@ -202,6 +202,20 @@ test('HID devices go to the start page alone', async () => {
   for (const frame of Object.values(foreignFrames)) expect(chosen(frame, devices)).toEqual([[]]);
 });
 
+test('the page may write the clipboard, never read it, and no other page may do either', async () => {
+  const { handlers } = await started();
+  const check = handlers.check as (...args: unknown[]) => boolean;
+  const request = handlers.request as (...args: unknown[]) => void;
+  const isGranted = (permission: string, origin: string, requestingUrl: string) => {
+    const answer = vi.fn();
+    request(null, permission, answer, { isMainFrame: true, requestingUrl });
+    return [check(null, permission, origin, { isMainFrame: true, requestingUrl }), answer.mock.calls[0]![0]];
+  };
+  expect(isGranted('clipboard-sanitized-write', 'configurator://app/', page)).toEqual([true, true]);
+  expect(isGranted('clipboard-read', 'configurator://app/', page)).toEqual([false, false]);
+  expect(isGranted('clipboard-sanitized-write', 'file:///', 'file:///tmp/a.html')).toEqual([false, false]);
+});
+
 test('the page may reach the companion service, but gets no camera', async () => {
   const { handlers } = await started();
   const request = handlers.request as (...args: unknown[]) => void;

@@ -1,7 +1,14 @@
 import type { Host } from './platform.ts';
 
-/** What the page may ask for besides its devices: the companion service on this machine, and what it plays. */
-const grantedOnRequest = new Set<string>(['local-network-access', 'loopback-network', 'display-capture']);
+/** What the platform takes for granted to the page: its devices, and the clipboard, which it can write but never read. */
+const granted = new Set<string>(['hid', 'clipboard-sanitized-write']);
+/** What the page may ask for besides: the companion service on this machine, and what it plays. */
+const grantedOnRequest = new Set<string>([
+  'clipboard-sanitized-write',
+  'local-network-access',
+  'loopback-network',
+  'display-capture',
+]);
 
 /** The start page sees every attached HID device as granted and may hear the computer; nothing else gets any. */
 export function setupPermissions({ platform, trust }: Host) {
@@ -9,7 +16,7 @@ export function setupPermissions({ platform, trust }: Host) {
 
   session.setPermissionCheckHandler(
     (_contents, permission, requestingOrigin, { isMainFrame, requestingUrl, securityOrigin }) =>
-      permission === 'hid' &&
+      granted.has(permission) &&
       trust.isTrustedOrigin(securityOrigin ?? requestingOrigin) &&
       // Asked about an origin as a whole, the platform names no document, and no main frame either.
       (requestingUrl === undefined || (isMainFrame && trust.isStartPage(requestingUrl))),

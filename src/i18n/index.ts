@@ -50,6 +50,19 @@ export async function loadLocalMessages(key: LanguageKey): Promise<Catalogue | u
   }
 }
 
+/** Whether the compiler of texts gives a text as it is written; an "@" or a stray brace would end the program. */
+function isPlain(text: string) {
+  if (!/[{}@|%\\]/.test(text)) return true;
+  const placeholders = [...text.matchAll(/\{(\w+)\}/g)];
+  const named = Object.fromEntries(placeholders.map(([placeholder, name]) => [name, placeholder]));
+  const list = Array.from({ length: 10 }, (_, index) => `{${index}}`);
+  try {
+    return composer.rt(text, list, { named }) === text;
+  } catch {
+    return false;
+  }
+}
+
 export const getCatalogueUrl = (fileName: string) => `${build.catalogueUrl.replace(/\/$/, '')}/${fileName}`;
 
 export async function fetchServerMessages(key: LanguageKey): Promise<Catalogue> {
@@ -60,7 +73,8 @@ export async function fetchServerMessages(key: LanguageKey): Promise<Catalogue> 
     });
     if (!answer.ok || !answer.headers.get('content-type')?.includes('application/json')) return {};
     const [v, { serverCatalogue }] = await Promise.all([import('valibot'), import('./serverCatalogue')]);
-    return v.parse(serverCatalogue, await answer.json());
+    const texts = Object.entries(v.parse(serverCatalogue, await answer.json()));
+    return Object.fromEntries(texts.filter(([, text]) => isPlain(text)));
   } catch (error) {
     console.warn(`The server's copy of the catalogue "${key}" can't be had; the local one is used`, error);
     return {};

@@ -1,9 +1,10 @@
-const loopbackHosts = /^(localhost|127(\.\d+){3}|\[::1\])$/;
+/** This computer, by the names that the page's policy (index.html) lets through as well. */
+const loopbackHosts = ['localhost', '127.0.0.1'];
 
 /** Programs and firmware come over https only; plain http serves for addresses of this computer. */
 export function requireSecureAddress(address: string) {
   const { protocol, hostname } = new URL(address, location.href);
-  if (protocol !== 'https:' && !(protocol === 'http:' && loopbackHosts.test(hostname))) {
+  if (protocol !== 'https:' && !(protocol === 'http:' && loopbackHosts.includes(hostname))) {
     throw new Error(`"${address}" is not a secure address`);
   }
 }
