@@ -5,10 +5,12 @@ import { loadEnv } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { layoutNames } from './src/config/layoutNames.ts';
 
-/** Origins of the pages that the sign-in by phone shows in a frame: the code, then the service's own answer. */
+/** Origins of the pages that the sign-in by phone shows in a frame: the code, then where it leads. */
 const framedOrigins = (env: Record<string, string>) =>
   env.VITE_QR_LOGIN_URL
-    ? [env.VITE_QR_LOGIN_URL, env.VITE_API_URL].flatMap((url) => (url ? [new URL(url).origin] : []))
+    ? [env.VITE_QR_LOGIN_URL, env.VITE_API_URL, env.VITE_QR_RETURN_URL].flatMap((url) =>
+        url ? [new URL(url).origin] : [],
+      )
     : [];
 
 function checkLayout({ VITE_LAYOUT: name }: Record<string, string>) {

@@ -17,7 +17,9 @@ declare global {
   interface ImportMetaEnv {
     readonly VITE_LAYOUT?: string;
     readonly VITE_API_URL?: string;
+    readonly VITE_SHARED_FILE_URLS?: string;
     readonly VITE_QR_LOGIN_URL?: string;
+    readonly VITE_QR_RETURN_URL?: string;
     readonly VITE_CATALOGUE_URL?: string;
     readonly VITE_PICTURE_URL?: string;
     readonly VITE_INSTALLER_URL?: string;

@@ -11,8 +11,12 @@ export const build = {
   selectableLanguages: 'en,tr',
   /** Maker's web API: firmware queries, accounts, community. */
   apiUrl: env.VITE_API_URL ?? '',
+  /** Where the files live that players share; the web API's own server when empty. */
+  sharedFileUrls: (env.VITE_SHARED_FILE_URLS ?? '').split(',').filter(Boolean),
   /** Page that shows the code of the sign-in by phone. */
   qrLoginUrl: env.VITE_QR_LOGIN_URL ?? '',
+  /** Page to which the code leads, if it isn't on the web API's server. */
+  qrReturnUrl: env.VITE_QR_RETURN_URL ?? '',
   /** Server copies of the message catalogues. */
   catalogueUrl: env.VITE_CATALOGUE_URL ?? '',
   /** Logos and colour-variant pictures. */

@@ -35,7 +35,7 @@ it('reads the body by its type, or as bytes on request', async () => {
   expect([...new Uint8Array(data)]).toEqual([97, 98, 99]);
 });
 
-it('fails on an error status, and when the head is late but not when the body is', async () => {
+it('fails on an error status, a late head and a body that stalls, but waits longer for the body', async () => {
   const { url } = await startLocalServer((request, response) => {
     if (request.url === '/missing') answerJson(response, {}, 404);
     if (request.url === '/slow-body') {
@@ -46,4 +46,5 @@ it('fails on an error status, and when the head is late but not when the body is
   await expect(httpRequest(`${url}/missing`)).rejects.toThrow('HTTP Error: 404 Not Found');
   await expect(httpRequest(`${url}/silent`, { timeout: 100 })).rejects.toThrow('请求超时 (100ms)');
   expect((await httpRequest(`${url}/slow-body`, { timeout: 200 })).data).toBe('ab');
+  await expect(httpRequest(`${url}/slow-body`, { bodyTimeout: 100 })).rejects.toThrow('请求超时 (100ms)');
 });

@@ -6,6 +6,8 @@ export interface HttpOptions {
   params?: object;
   /** How long the response head may take, in milliseconds. */
   timeout?: number;
+  /** And the body after it. */
+  bodyTimeout?: number;
   credentials?: RequestCredentials;
   responseType?: 'auto' | 'arraybuffer';
   /** Lets the caller give the request up. */
@@ -17,6 +19,16 @@ interface HttpResult<T = unknown> {
   status: number;
   statusText: string;
   headers: Headers;
+}
+
+/** The server answered, but with no success. */
+export class StatusError extends Error {
+  constructor(
+    readonly status: number,
+    text: string,
+  ) {
+    super(`HTTP Error: ${status} ${text}`);
+  }
 }
 
 const textOf = (value: unknown) => (typeof value === 'object' ? JSON.stringify(value) : String(value));
@@ -47,12 +59,13 @@ async function readBody(response: Response, responseType: HttpOptions['responseT
   return contentType.includes('text/') ? response.text() : response.blob();
 }
 
-/** One HTTP request with a time-out. Anything but a success status fails. */
+/** One HTTP request that ends in time. Anything but a success status fails. */
 export async function httpRequest<T = unknown>(
   url: string,
   options: HttpOptions = {},
 ): Promise<HttpResult<T>> {
-  const { method = 'GET', body, params, timeout = 5000, credentials = 'same-origin', responseType } = options;
+  const { method = 'GET', body, params, credentials = 'same-origin', responseType } = options;
+  const { timeout = 5000, bodyTimeout = 60_000 } = options;
   const headers = new Headers({ 'Content-Type': 'application/json' });
   for (const [name, value] of Object.entries(options.headers ?? {})) headers.set(name, value);
   const request: RequestInit = { method, headers, credentials };
@@ -66,19 +79,21 @@ export async function httpRequest<T = unknown>(
   }
 
   const cancel = new AbortController();
-  const timer = setTimeout(() => cancel.abort(), timeout);
+  const cancelAfter = (ms: number) => setTimeout(() => cancel.abort(new Error(`请求超时 (${ms}ms)`)), ms);
+  let timer = cancelAfter(timeout);
   const signal = options.signal ? AbortSignal.any([cancel.signal, options.signal]) : cancel.signal;
-  let response: Response;
   try {
-    response = await fetch(url, { ...request, signal });
+    const response = await fetch(url, { ...request, signal });
+    clearTimeout(timer);
+    timer = cancelAfter(bodyTimeout);
+    const data = (await readBody(response, responseType)) as T;
+    const { ok, status, statusText, headers: answered } = response;
+    if (!ok) throw new StatusError(status, statusText);
+    return { data, status, statusText, headers: answered };
   } catch (error) {
-    if (cancel.signal.aborted) throw new Error(`请求超时 (${timeout}ms)`, { cause: error });
+    if (cancel.signal.aborted) throw cancel.signal.reason;
     throw error instanceof Error ? error : new Error('未知请求错误', { cause: error });
   } finally {
     clearTimeout(timer);
   }
-  const data = (await readBody(response, responseType)) as T;
-  const { status, statusText } = response;
-  if (!response.ok) throw new Error(`HTTP Error: ${status} ${statusText}`);
-  return { data, status, statusText, headers: response.headers };
 }

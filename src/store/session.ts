@@ -25,6 +25,9 @@ interface SealedToken {
 }
 
 export const userInfo = usePersistedRef<Partial<UserRecord>>('userInfo', {});
+export const userName = computed(
+  () => userInfo.value.nickname || userInfo.value.username || userInfo.value.account || '',
+);
 export const isSignedIn = computed(() => Object.keys(userInfo.value).length > 0);
 
 let token: Promise<string> | undefined;

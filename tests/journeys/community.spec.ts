@@ -81,6 +81,67 @@ test('with the service down the list says so and can be asked for again', async 
   await expect(page.getByText('Nobody has shared anything')).toBeVisible();
 });
 
+test('a page that can not be had leaves the one that stands, and a lost picture is asked for again', async ({
+  page,
+  told,
+}) => {
+  const service = new MakerService();
+  for (let number = 1; number <= 21; number++)
+    service.share({ type: 4, file_name: `Wave ${number}` }, { ...heart, data: frames });
+  const [address, content] = [...service.files][0]!;
+  service.files.delete(address);
+  await service.attach(page);
+  await open(page, service.query);
+  await page.getByText('GIF Lighting Effect').click();
+  const lost = page.getByRole('row').filter({ hasText: /Wave 1(?!\d)/ });
+  const retry = lost.getByRole('button', { name: 'Try again' });
+  await expect(retry).toBeVisible();
+  await expect(page.getByRole('row').locator('canvas')).toHaveCount(19);
+  service.isDown = true;
+  await page.locator('.n-pagination').getByText('2', { exact: true }).click();
+  await told('Operation failed');
+  service.isDown = false;
+  service.files.set(address, content);
+  await retry.click();
+  await expect(lost.locator('canvas')).toBeVisible();
+  await expect(page.getByRole('row').locator('canvas')).toHaveCount(20);
+});
+
+test('a sign-in that was given up signs nobody in, and its password is gone', async ({ page, told }) => {
+  const service = new MakerService();
+  await service.attach(page);
+  await open(page, service.query);
+  const letGo = service.hold('/api/user/login');
+  await page.getByRole('button', { name: 'Not Logged In' }).click();
+  await signIn(page, service);
+  await expect.poll(() => service.asked).toContain('POST /api/user/login');
+  await page.getByRole('dialog').getByRole('button', { name: 'close' }).click();
+  letGo();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await page.getByRole('button', { name: 'Not Logged In' }).click();
+  await expect(page.getByPlaceholder('Please enter password')).toHaveValue('');
+  await signIn(page, service);
+  await told('Login successful!');
+});
+
+test('an expired sign-in leads to signing in anew', async ({ page, told }) => {
+  const service = new MakerService();
+  service.share({ type: 4, file_name: 'Red wave' }, { ...heart, data: frames });
+  await service.attach(page);
+  await open(page, service.query);
+  await page.getByText('GIF Lighting Effect').click();
+  await page.getByRole('button', { name: 'Not Logged In' }).click();
+  await signIn(page, service);
+  await told('Login successful!');
+  service.token = 'another';
+  await page.getByRole('button', { name: 'Likes: 3' }).click();
+  await told('Not Logged In');
+  await signIn(page, service);
+  await told('Login successful!');
+  await page.getByRole('button', { name: 'Likes: 3' }).click();
+  await expect(page.getByRole('button', { name: 'Likes: 4' })).toBeVisible();
+});
+
 test('without an address nothing is asked', async ({ page }) => {
   const asked: string[] = [];
   page.on('request', (request) => asked.push(request.url()));
@@ -127,8 +188,20 @@ test('an animation of the keys is shared, and found by others as it was', async 
   await dialog.getByRole('button', { name: 'Confirm' }).click();
   await told('Operation successful!!!');
 
+  // One that is given up on its way is not published.
+  const letGo = service.hold('/api/common/upload');
+  await page.getByRole('button', { name: 'Share' }).click();
+  await dialog.getByRole('textbox').fill('Given up');
+  const uploads = () => service.asked.filter((asked) => asked.endsWith('/upload')).length;
+  const before = uploads();
+  await dialog.getByRole('button', { name: 'Confirm' }).click();
+  await expect.poll(uploads).toBe(before + 1);
+  await dialog.getByRole('button', { name: 'Cancel' }).click();
+  letGo();
+
   await page.getByText('Community').click();
   await page.locator('.community').getByText('GIF Lighting Effect').click();
+  expect(service.items).toHaveLength(1);
   await expect(page.getByRole('row').filter({ hasText: 'All dark' }).locator('canvas')).toBeVisible();
 });
 

@@ -20,12 +20,24 @@ interface Item {
 export class MakerService {
   isDown = false;
   password = 'secret1';
-  readonly token = 'token-of-the-session';
+  /** Another one means that everybody has to sign in anew. */
+  token = 'token-of-the-session';
   /** What was asked, as `METHOD /path`. */
   readonly asked: string[] = [];
   readonly items: Item[] = [];
   readonly files = new Map<string, string>();
   readonly downloads: Item[] = [];
+
+  /** Answers to this path wait until they are let go. */
+  #held = '';
+  #letGo = Promise.resolve();
+
+  hold(path: string) {
+    this.#held = path;
+    let letGo = () => {};
+    this.#letGo = new Promise((resolve) => (letGo = resolve));
+    return letGo;
+  }
 
   readonly query = `service=${ADDRESS}`;
 
@@ -57,6 +69,7 @@ export class MakerService {
     const { pathname, searchParams } = new URL(request.url());
     const path = pathname.slice(ADDRESS.length);
     this.asked.push(`${request.method()} ${path}`);
+    if (path === this.#held) await this.#letGo;
     if (this.isDown) return route.fulfill({ status: 503, json: {} });
     const file = this.files.get(pathname);
     if (file !== undefined) return route.fulfill({ contentType: 'application/json', body: file });
@@ -89,7 +102,8 @@ export class MakerService {
         const rows = (path.endsWith('index') ? this.items : this.downloads).filter(
           ({ type }) => String(type) === searchParams.get('type'),
         );
-        return succeed({ list: { data: rows, total: rows.length } });
+        const [page, limit] = [Number(searchParams.get('page')), Number(searchParams.get('limit'))];
+        return succeed({ list: { data: rows.slice((page - 1) * limit, page * limit), total: rows.length } });
       }
       case '/api/fileinfo/give':
       case '/api/fileinfo/download': {

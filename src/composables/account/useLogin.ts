@@ -2,11 +2,10 @@ import { useIntervalFn } from '@vueuse/core';
 import { reactive, ref } from 'vue';
 import { t } from '@/i18n';
 import { retrievePassword, sendEmailCode, userLogin, userRegister } from '@/services/api/account';
-import { holdSession } from '@/store/session';
-import { askService } from './askService';
 import { keepSignIn } from './keepSignIn';
 import { filled, isEmail, isPasswordLength, rule } from './rules';
 import { loadSupplier } from './supplier';
+import { useServiceWork } from './useServiceWork';
 
 type LoginTab = 'login' | 'wechatLogin' | 'register' | 'forgetPassword';
 
@@ -14,42 +13,29 @@ const RESEND_SECONDS = 60;
 const emailRules = [filled('login_tips3'), rule(isEmail, 'login_tips4')];
 const passwordRules = [filled('login_tips8'), rule(isPasswordLength, 'login_tips6')];
 
-/** Runs a request of a form; a second press meanwhile does nothing. */
-function useRequest() {
-  const isBusy = ref(false);
-  async function run(work: () => Promise<void>) {
-    if (isBusy.value) return;
-    isBusy.value = true;
-    try {
-      await work();
-    } finally {
-      isBusy.value = false;
-    }
-  }
-  return { isBusy, run };
-}
-
 function useSignIn(onSignedIn: () => void) {
-  const { isBusy, run } = useRequest();
+  const { isBusy, start, cancel } = useServiceWork();
   const form = reactive({ account: '', password: '' });
   const rules = { account: emailRules, password: passwordRules };
 
   const submit = () =>
-    run(async () => {
-      const isCurrent = holdSession();
-      const answer = await askService(() => userLogin({ ...form }));
-      if (!answer?.data || !isCurrent()) return;
-      if (!(await keepSignIn(answer.data.userinfo))) return;
-      Object.assign(form, { account: '', password: '' });
+    start(async (ask) => {
+      const answer = await ask((signal) => userLogin({ ...form }, signal));
+      if (!answer?.data || !(await keepSignIn(answer.data.userinfo))) return;
+      form.account = '';
       onSignedIn();
     });
-  return { form, rules, isBusy, submit };
+  function leave() {
+    cancel();
+    form.password = '';
+  }
+  return { form, rules, isBusy, submit, leave };
 }
 
 const emptyRegistration = () => ({ username: '', email: '', password: '', repassword: '' });
 
 function useRegistration(onRegistered: () => void) {
-  const { isBusy, run } = useRequest();
+  const { isBusy, start, cancel } = useServiceWork();
   const form = reactive(emptyRegistration());
   const rules = {
     username: [filled('login_tips5')],
@@ -62,22 +48,27 @@ function useRegistration(onRegistered: () => void) {
   };
 
   const submit = () =>
-    run(async () => {
-      const answer = await askService(async () => {
+    start(async (ask) => {
+      const answer = await ask(async (signal) => {
         const supplier = await loadSupplier();
         if (!supplier) throw new Error("The web service doesn't know the supplier");
-        return userRegister({ ...form, supplier: supplier.userename, supplier_id: supplier.id });
+        return userRegister({ ...form, supplier: supplier.userename, supplier_id: supplier.id }, signal);
       });
       if (!answer) return;
       $message.success(t('login_tips2'));
       Object.assign(form, emptyRegistration());
       onRegistered();
     });
-  return { form, rules, isBusy, submit };
+  function leave() {
+    cancel();
+    Object.assign(form, { password: '', repassword: '' });
+  }
+  return { form, rules, isBusy, submit, leave };
 }
 
 function usePasswordReset() {
-  const { isBusy, run } = useRequest();
+  const sending = useServiceWork();
+  const { isBusy, start, cancel } = useServiceWork();
   const form = reactive({ email: '', code: '' });
   const rules = { email: emailRules, code: [filled('login_tips9')] };
 
@@ -98,8 +89,8 @@ function usePasswordReset() {
       $message.error(t(form.email ? 'login_tips4' : 'login_tips3'));
       return;
     }
-    await run(async () => {
-      if (!(await askService(() => sendEmailCode({ email: form.email })))) return;
+    await sending.start(async (ask) => {
+      if (!(await ask((signal) => sendEmailCode({ email: form.email }, signal)))) return;
       $message.success(t('macro_success'));
       countdown.value = RESEND_SECONDS;
       resume();
@@ -107,19 +98,24 @@ function usePasswordReset() {
   }
 
   const submit = () =>
-    run(async () => {
-      if (await askService(() => retrievePassword({ ...form }))) $message.success(t('forget-reset-success'));
+    start(async (ask) => {
+      if (await ask((signal) => retrievePassword({ ...form }, signal)))
+        $message.success(t('forget-reset-success'));
     });
-  return { form, rules, isBusy, countdown, sendCode, submit };
+  function leave() {
+    sending.cancel();
+    cancel();
+  }
+  return { form, rules, isBusy, isSending: sending.isBusy, countdown, sendCode, submit, leave };
 }
 
 /** The forms through which a user signs in, registers and asks for a new password. */
 export function useLogin(onSignedIn: () => void) {
   const activeTab = ref<LoginTab>('login');
-  return {
-    activeTab,
-    signIn: useSignIn(onSignedIn),
-    registration: useRegistration(() => (activeTab.value = 'login')),
-    passwordReset: usePasswordReset(),
-  };
+  const signIn = useSignIn(onSignedIn);
+  const registration = useRegistration(() => (activeTab.value = 'login'));
+  const passwordReset = usePasswordReset();
+  /** What is on its way when the dialog closes changes nothing any more, and no typed password stays. */
+  const leave = () => [signIn, registration, passwordReset].forEach((form) => form.leave());
+  return { activeTab, signIn, registration, passwordReset, leave };
 }

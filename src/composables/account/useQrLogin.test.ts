@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { effectScope, nextTick, ref, type EffectScope } from 'vue';
 import { build } from '@/config/build';
 import { isSignedIn, signOut } from '@/store/session';
+import { quietConsole } from '../../../tests/openKeyboard';
 import { useQrLogin } from './useQrLogin';
 
 const user = { token: 'secret', username: 'ada' };
@@ -72,4 +73,18 @@ test('an answer that comes after the code was closed signs nobody in', async () 
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(onSignedIn).not.toHaveBeenCalled();
   expect(isSignedIn.value).toBe(false);
+});
+
+test('a code that leads to a page which can not be shown is no code, and the user is told', async () => {
+  const leadTo = (redirect_uri: string) =>
+    Object.assign(answers['/api/common/wechat'] as object, { redirect_uri });
+  leadTo('https://way.example/back');
+  quietConsole();
+  const { frameUrl } = scope.run(() => useQrLogin(ref(true), vi.fn()))!;
+  await vi.waitUntil(() => vi.mocked($message.error).mock.calls.length === 1);
+  expect(frameUrl.value).toBe('');
+  build.qrReturnUrl = 'https://way.example/';
+  await open();
+  build.qrReturnUrl = '';
+  leadTo('https://maker.example/done');
 });

@@ -23,11 +23,19 @@ const POLLS = 5;
 const plainAddress = (address: string) =>
   new URL(address.includes('%') ? decodeURIComponent(address) : address);
 
+/** Pages that the frame may show; the page's own policy (vite.config.ts) names the same. */
+const mayShow = (address: URL) =>
+  [build.qrLoginUrl, build.apiUrl, build.qrReturnUrl].some(
+    (url) => url !== '' && new URL(url, location.href).origin === address.origin,
+  );
+
 /** The page that shows the code, told what the service answered. */
 function codeAddress({ uuid: _uuid, redirect_uri, ...parameters }: QrParameters): string {
   const address = new URL(build.qrLoginUrl, location.href);
+  const wayBack = plainAddress(redirect_uri);
+  if (!mayShow(wayBack)) throw new Error(`VITE_QR_RETURN_URL doesn't name ${wayBack.origin}`);
   for (const [name, value] of Object.entries(parameters)) address.searchParams.set(name, String(value));
-  address.searchParams.set('redirect_uri', plainAddress(redirect_uri).href);
+  address.searchParams.set('redirect_uri', wayBack.href);
   address.searchParams.set('self_redirect', 'true');
   return address.href;
 }

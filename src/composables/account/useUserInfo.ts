@@ -1,4 +1,4 @@
-import { reactive, ref, watch } from 'vue';
+import { reactive, watch } from 'vue';
 import { useRouter } from 'vue-router';
 import { t } from '@/i18n';
 import { changePassword, getMemberInfo } from '@/services/api/account';
@@ -13,8 +13,8 @@ import {
   userInfo,
   type UserRecord,
 } from '@/store/session';
-import { askService } from './askService';
 import { filled, isPasswordLength, rule } from './rules';
+import { useServiceWork } from './useServiceWork';
 
 const refreshedFields = [
   'id',
@@ -53,7 +53,7 @@ const emptyForm = () => ({ oldpassword: '', newpassword: '', renewpassword: '' }
 export function useUserInfo() {
   const router = useRouter();
   const passwordForm = reactive(emptyForm());
-  const submitting = ref(false);
+  const { isBusy: submitting, start } = useServiceWork();
   const passwordRules = {
     oldpassword: [filled('account_err5', both)],
     newpassword: [
@@ -79,19 +79,17 @@ export function useUserInfo() {
 
   const handleBack = () => void router.push({ name: 'community' });
 
-  async function handleChangePassword() {
-    if (submitting.value) return;
-    submitting.value = true;
-    const { oldpassword, newpassword: password, renewpassword: repassword } = passwordForm;
-    const answer = await askService(async () =>
-      changePassword({ token: await readToken(), oldpassword, password, repassword }),
-    );
-    submitting.value = false;
-    if (!answer) return;
-    Object.assign(passwordForm, emptyForm());
-    $message.success(t('account_success'));
-    await signOut();
-  }
+  const handleChangePassword = () =>
+    start(async (ask) => {
+      const { oldpassword, newpassword: password, renewpassword: repassword } = passwordForm;
+      const answer = await ask(async (signal) =>
+        changePassword({ token: await readToken(), oldpassword, password, repassword }, signal),
+      );
+      if (!answer) return;
+      Object.assign(passwordForm, emptyForm());
+      $message.success(t('account_success'));
+      await signOut();
+    });
 
   return { userInfo, isSignedIn, passwordForm, passwordRules, submitting, handleBack, handleChangePassword };
 }

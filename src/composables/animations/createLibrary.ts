@@ -54,6 +54,13 @@ export function createLibrary<T>({ listKey, itemKey, read, builtIn = new Map() }
     });
   }
 
+  /** Keeps a record that isn't listed yet; false when one of its id is. */
+  async function add(id: string, item: T) {
+    if ((await listIds()).includes(id)) return false;
+    await save(id, item);
+    return true;
+  }
+
   /** Adds what `find` gives, all of it or nothing; the values of other keys change in the same moment. */
   const addAll = (find: () => Promise<{ items: Map<string, T>; others?: [key: string, value: unknown][] }>) =>
     inTurn(async () => {
@@ -69,5 +76,5 @@ export function createLibrary<T>({ listKey, itemKey, read, builtIn = new Map() }
       await del(itemKey(id));
     });
 
-  return { listIds, load, loadItem, save, addAll, remove };
+  return { listIds, load, loadItem, save, add, addAll, remove };
 }

@@ -9,7 +9,10 @@ export function useLongWork() {
   const percent = ref(0);
   let running: AbortController | undefined;
 
-  const cancel = () => running?.abort();
+  function cancel() {
+    running?.abort();
+    isBusy.value = false;
+  }
   tryOnScopeDispose(cancel);
 
   /** Gives nothing when the work was cancelled. */

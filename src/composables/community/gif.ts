@@ -1,8 +1,8 @@
 import * as v from 'valibot';
-import type { GifLightingItem } from '@/composables/lighting/animations/animation';
-import { loadAnimations, saveAnimation } from '@/composables/lighting/animations/library';
+import { frameLimitOf, type GifLightingItem } from '@/composables/lighting/animations/animation';
+import { addAnimation } from '@/composables/lighting/animations/library';
 import type { CommunityKind } from './kind';
-import { ownIdOf, sharedColors } from './sharedFile';
+import { MAX_COLOR_BYTES, ownIdOf, sharedColors } from './sharedFile';
 
 /** Animations that a keyboard plays on its keys. */
 export const gif: CommunityKind<GifLightingItem> = {
@@ -11,16 +11,19 @@ export const gif: CommunityKind<GifLightingItem> = {
   type: 4,
   fileName: 'gif_lighting.json',
 
-  read(content, itemId, { keyList }) {
-    const schema = v.object({ ...sharedColors(keyList.flat().length).entries, gifId: v.unknown() });
+  maxBytes: () => MAX_COLOR_BYTES,
+
+  read(content, { config, info }) {
+    const { entries } = sharedColors(config.keyList.flat().length, frameLimitOf(info));
+    const schema = v.object({ ...entries, gifId: v.fallback(v.string(), '') });
     const { success, output } = v.safeParse(schema, content);
-    return success ? { ...output, gifId: ownIdOf(output.gifId, itemId) } : undefined;
+    return success ? output : undefined;
   },
 
-  async keep(animation, { keyList }) {
-    const own = await loadAnimations(keyList);
-    if (own.some(({ gifId }) => gifId === animation.gifId)) return false;
-    await saveAnimation(keyList, animation);
-    return true;
-  },
+  keep: (animation, item, { config }) =>
+    addAnimation(config.keyList, {
+      ...animation,
+      name: animation.name || item.file_name,
+      gifId: ownIdOf(animation.gifId, item),
+    }),
 };

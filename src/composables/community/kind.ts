@@ -1,5 +1,13 @@
-import type { TextKey } from '@/locales/textKey';
 import type { KeyboardConfig } from '@/config/deviceConfig';
+import type { TextKey } from '@/locales/textKey';
+import type { DeviceInfo } from '@/records/deviceRecord';
+import type { SharedItem } from '@/services/api/community';
+
+/** What has to fit the keyboard on which it is looked at, taken over or shared. */
+export interface SharingKeyboard {
+  config: KeyboardConfig;
+  info: Partial<DeviceInfo>;
+}
 
 /**
  * One kind of thing that players share. To add one: a file here and a row in `kinds.ts`, and
@@ -14,8 +22,10 @@ export interface CommunityKind<T = unknown> {
   type: number;
   /** The name of the file in which it is shared. */
   fileName: string;
+  /** No file is larger that the keyboard can take. */
+  maxBytes: (keyboard: SharingKeyboard) => number;
   /** Checks what a stranger shared, whole; nothing of it is shown, stored or sent before. */
-  read: (content: unknown, itemId: string, config: KeyboardConfig) => T | undefined;
-  /** Takes it into the user's own library; false when it is there already. */
-  keep: (content: T, config: KeyboardConfig, deviceId: string) => Promise<boolean>;
+  read: (content: unknown, keyboard: SharingKeyboard) => T | undefined;
+  /** Takes it into the user's own library, never over anything there; false when it is there already. */
+  keep: (content: T, item: SharedItem, keyboard: SharingKeyboard) => Promise<boolean>;
 }

@@ -1,8 +1,12 @@
 import * as v from 'valibot';
-import { ledScreenOf, type LedAnimation } from '@/composables/screens/dotMatrix/ledAnimation';
+import {
+  ledFrameLimitOf,
+  ledScreenOf,
+  type LedAnimation,
+} from '@/composables/screens/dotMatrix/ledAnimation';
 import { openLedLibrary } from '@/composables/screens/dotMatrix/ledLibrary';
 import type { CommunityKind } from './kind';
-import { ownIdOf, sharedColors } from './sharedFile';
+import { MAX_COLOR_BYTES, ownIdOf, sharedColors } from './sharedFile';
 
 /** Animations of the dot-matrix screen. */
 export const led: CommunityKind<LedAnimation> = {
@@ -11,17 +15,19 @@ export const led: CommunityKind<LedAnimation> = {
   type: 5,
   fileName: 'led_animation.json',
 
-  read(content, itemId, config) {
+  maxBytes: () => MAX_COLOR_BYTES,
+
+  read(content, { config, info }) {
     const { cols, rows } = ledScreenOf(config);
-    const schema = v.object({ ...sharedColors(cols * rows).entries, ledId: v.unknown() });
+    const { entries } = sharedColors(cols * rows, ledFrameLimitOf(info));
+    const schema = v.object({ ...entries, ledId: v.fallback(v.string(), '') });
     const { success, output } = v.safeParse(schema, content);
-    return success ? { ...output, ledId: ownIdOf(output.ledId, itemId) } : undefined;
+    return success ? output : undefined;
   },
 
-  async keep(animation, config) {
+  async keep(animation, item, { config }) {
     const library = await openLedLibrary(ledScreenOf(config));
-    if (await library.loadItem(animation.ledId)) return false;
-    await library.save(animation.ledId, animation);
-    return true;
+    const ledId = ownIdOf(animation.ledId, item);
+    return library.add(ledId, { ...animation, name: animation.name || item.file_name, ledId });
   },
 };

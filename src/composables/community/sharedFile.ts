@@ -1,47 +1,84 @@
 import * as v from 'valibot';
+import { DEFAULT_SPEED, MAX_SPEED, MIN_SPEED } from '@/composables/animations/speed';
+import { build } from '@/config/build';
+import type { SharedItem } from '@/services/api/community';
 import { requireSecureAddress } from '@/utils/trustedDownload';
 
-/** Enough for a long animation of pictures. */
-const MAX_BYTES = 64 * 2 ** 20;
 const TIMEOUT = 60_000;
 
-/** Fetches the content of a shared item, in parts, so that one that never ends is left. */
-export async function fetchSharedContent(address: string): Promise<unknown> {
+/** What a shared item holds is no good, however often it is fetched. */
+export class BrokenFileError extends Error {}
+
+/** Any address but one where shared files live could be a command to something near the user. */
+function isShared(address: string) {
+  const originOf = (url: string) =>
+    URL.canParse(url, location.href) ? new URL(url, location.href).origin : '';
+  const homes = build.sharedFileUrls.length > 0 ? build.sharedFileUrls : [build.apiUrl];
+  return address !== '' && homes.map(originOf).includes(originOf(address));
+}
+
+/** Fetches what a shared item holds, in parts, so that a file that never ends is left. */
+export async function fetchSharedContent(address: string, maxBytes: number, signal?: AbortSignal) {
+  if (!isShared(address)) throw new BrokenFileError(`No shared files live at "${address}"`);
   requireSecureAddress(address);
-  const answer = await fetch(address, { credentials: 'omit', signal: AbortSignal.timeout(TIMEOUT) });
+  const timeout = AbortSignal.timeout(TIMEOUT);
+  const answer = await fetch(address, {
+    credentials: 'omit',
+    redirect: 'error',
+    signal: signal ? AbortSignal.any([signal, timeout]) : timeout,
+  });
   if (!answer.ok || !answer.body) throw new Error(`The shared file answered ${answer.status}`);
   const decoder = new TextDecoder();
   let [text, size] = ['', 0];
   for await (const part of answer.body as unknown as AsyncIterable<Uint8Array>) {
     size += part.length;
-    if (size > MAX_BYTES) throw new Error('The shared file is too large');
+    if (size > maxBytes)
+      throw new BrokenFileError('The shared file is larger than anything this keyboard takes');
     text += decoder.decode(part, { stream: true });
   }
-  return JSON.parse(text + decoder.decode());
+  try {
+    return JSON.parse(text + decoder.decode()) as unknown;
+  } catch (error) {
+    throw new BrokenFileError('The shared file is no JSON', { cause: error });
+  }
 }
 
-const color = v.pipe(v.string(), v.regex(/^(#[\da-f]{3}|#[\da-f]{6}|)$/i));
-const name = v.pipe(v.string(), v.maxLength(200));
+/** Thousands of frames of colours. */
+export const MAX_COLOR_BYTES = 8 * 2 ** 20;
 
-/** Colours in whole frames of so many lights; a senseless speed is refused with the rest. */
-export const sharedColors = (lightCount: number) =>
+const color = /^(#[\da-f]{3}|#[\da-f]{6}|)$/i;
+
+/** Colours in whole frames of so many lights, and no more frames than `maxFrames`. */
+export const sharedColors = (lightCount: number, maxFrames: number) =>
   v.object({
-    name,
+    name: v.fallback(v.pipe(v.string(), v.maxLength(200)), ''),
     data: v.pipe(
-      v.array(color),
-      v.check(({ length }) => length > 0 && length % lightCount === 0),
+      v.array(v.string()),
+      v.check(
+        (data) =>
+          data.length > 0 &&
+          data.length % lightCount === 0 &&
+          data.length / lightCount <= maxFrames &&
+          data.every((text) => color.test(text)),
+      ),
     ),
-    speed: v.pipe(v.number(), v.minValue(50), v.maxValue(104)),
+    speed: v.fallback(
+      v.pipe(
+        v.number(),
+        v.transform((speed) => Math.min(MAX_SPEED, Math.max(MIN_SPEED, speed))),
+      ),
+      DEFAULT_SPEED,
+    ),
   });
 
 /**
  * The id under which a shared thing is kept: its own, so that it is recognised, if it is one that the program gives
  * out. Any other could name another library's things.
  */
-export const ownIdOf = (id: unknown, itemId: string) =>
+export const ownIdOf = (id: string, item: SharedItem) =>
   v.is(v.pipe(v.string(), v.uuid()), id)
     ? id
-    : `00000000-0000-4000-8000-${itemId
+    : `00000000-0000-4000-8000-${String(item.id)
         .replace(/[^\da-f]/g, '')
         .padStart(12, '0')
         .slice(-12)}`;

@@ -1,7 +1,7 @@
 import { tryOnScopeDispose } from '@vueuse/core';
 import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue';
 import { useRouter } from 'vue-router';
-import { askService } from '@/composables/account/askService';
+import { askService, showLoginModal } from '@/composables/account/askService';
 import { loadSupplier } from '@/composables/account/supplier';
 import { t } from '@/i18n';
 import {
@@ -16,15 +16,8 @@ import { holdDevice } from '@/store/heldDevice';
 import { isSignedIn, signOut, userInfo } from '@/store/session';
 import { confirm } from '@/shell/confirm';
 import { communityKinds } from './kinds';
-import { fetchSharedContent } from './sharedFile';
 import { sharedDeviceOf } from './useShare';
-
-/** A shared item with its content, once that was fetched and found whole. */
-export interface CommunityRow extends SharedItem {
-  content?: unknown;
-  /** It can't be had or isn't what it should be. */
-  isBroken?: boolean;
-}
+import { useSharedContents, type CommunityRow } from './useSharedContents';
 
 type CommunitySorter = { columnKey: string | number; order: 'ascend' | 'descend' | false };
 
@@ -32,8 +25,10 @@ const PAGE_SIZES = [20, 30, 40, 50];
 
 /** What others shared for the current keyboard, or what of it the user took over before. */
 export function useCommunity({ downloadsOnly = false } = {}) {
-  const { deviceId, ...device } = holdDevice();
+  const device = holdDevice();
   const keyboardConfig = device.keyboardConfig!;
+  const keyboard = { config: keyboardConfig, info: device.record.value.deviceInfo };
+  const contents = useSharedContents(keyboard);
   const router = useRouter();
 
   const offered = keyboardConfig.communityConfig?.communityList ?? [];
@@ -71,25 +66,8 @@ export function useCommunity({ downloadsOnly = false } = {}) {
   const loadingMore = ref(false);
   /** The last list that was asked for can't be had. */
   const isFailed = ref(false);
-  /** Raised by every request for a list: what belongs to an older one is dropped. */
+  /** Raised by every request for a list: the answer to an older one is dropped. */
   let request = 0;
-
-  async function loadContent(row: CommunityRow, kind = currentKind.value) {
-    try {
-      const content = await fetchSharedContent(row.file_json[0] ?? '');
-      row.content = kind?.read(content, String(row.id), keyboardConfig);
-      if (row.content === undefined)
-        throw new Error('Its content is not of the form that this keyboard takes');
-    } catch (error) {
-      console.warn(`The shared item ${row.id} can't be shown`, error);
-      row.isBroken = true;
-    }
-  }
-
-  async function loadContents(rows: CommunityRow[], isWanted: () => boolean) {
-    const kind = currentKind.value;
-    for (const row of rows) if (isWanted()) await loadContent(row, kind);
-  }
 
   /** Asks for a page; the list and its page number stay as they are unless it comes. */
   async function loadPage({
@@ -98,7 +76,7 @@ export function useCommunity({ downloadsOnly = false } = {}) {
     isAppended = false,
   } = {}) {
     const number = ++request;
-    const isWanted = () => number === request;
+    const kind = currentKind.value;
     if (!isAppended) loading.value = true;
     const answer = await askService(async () => {
       const supplier = await loadSupplier();
@@ -110,10 +88,10 @@ export function useCommunity({ downloadsOnly = false } = {}) {
         id: supplier?.id,
         device_id,
         device_model,
-        type: currentKind.value?.type,
+        type: kind?.type,
       });
     });
-    if (!isWanted()) return;
+    if (number !== request) return;
     loading.value = false;
     isFailed.value = !answer?.data;
     if (!answer?.data) return;
@@ -121,7 +99,7 @@ export function useCommunity({ downloadsOnly = false } = {}) {
     loadedRows.value = isAppended ? [...loadedRows.value, ...rows] : rows;
     Object.assign(paginationReactive, { page, pageSize, itemCount: answer.data.total });
     if (!isAppended) selectedIndex.value = 0;
-    void loadContents(rows, isWanted);
+    if (kind) void contents.loadAll(rows, kind, !isAppended);
   }
   const reload = () => loadPage({ page: 1 });
 
@@ -149,8 +127,11 @@ export function useCommunity({ downloadsOnly = false } = {}) {
   const selectedRow = computed(() => tableData.value[selectedIndex.value]);
   const handleSelect = (index: number) => (selectedIndex.value = index);
 
+  /** Tries again to show an item. */
+  const handleRetry = (row: CommunityRow) =>
+    void (currentKind.value && contents.load(row, currentKind.value));
+
   // --- Likes and downloads -----------------------------------------------------------------------------------
-  const showLoginModal = ref(false);
   function mayAct() {
     if (!isSignedIn.value) showLoginModal.value = true;
     return isSignedIn.value;
@@ -179,7 +160,7 @@ export function useCommunity({ downloadsOnly = false } = {}) {
     onceAtATime(row, async () => {
       const kind = currentKind.value;
       // The service counts a download only of what can be taken over.
-      if (row.content === undefined) await loadContent(row, kind);
+      if (row.content === undefined && kind) await contents.load(row, kind);
       if (row.content === undefined || !kind) {
         $message.error(t('error'));
         return;
@@ -187,7 +168,7 @@ export function useCommunity({ downloadsOnly = false } = {}) {
       if (!(await askService(() => recordFileDownload({ fileinfo_id: row.id })))) return;
       row.download_count += 1;
       try {
-        if (await kind.keep(row.content, keyboardConfig, deviceId)) $message.success(t('macro_success'));
+        if (await kind.keep(row.content, row, keyboard)) $message.success(t('macro_success'));
         else $message.warning(t('yi-cun-zai'));
       } catch (error) {
         console.error("The shared item can't be kept", error);
@@ -236,6 +217,7 @@ export function useCommunity({ downloadsOnly = false } = {}) {
     selectedIndex,
     selectedRow,
     handleSelect,
+    handleRetry,
     handleLikes,
     handleDownload,
     userInfo,

@@ -1,22 +1,21 @@
-import { frameLimitOf, type GifLightingItem } from '@/composables/lighting/animations/animation';
-import { displayName } from '@/composables/lighting/animations/useGifLighting';
+import { splitFrames } from '@/composables/animations/frames';
+import type { GifLightingItem } from '@/composables/lighting/animations/animation';
+import { displayName, framesThatFit } from '@/composables/lighting/animations/useGifLighting';
 import type { LightingPage } from '@/composables/lighting/useLighting';
 import { gif } from './gif';
 import { useShare } from './useShare';
 
 /** Shares what the keyboard plays on its keys, as much of it as the keyboard holds. */
-export const useGifShare = ({ keyboardConfig, deviceStorage }: LightingPage) =>
-  useShare<GifLightingItem>({
+export function useGifShare({ keyboardConfig, deviceStorage }: LightingPage) {
+  const keyboard = { config: keyboardConfig, info: deviceStorage.value.deviceInfo };
+  return useShare<GifLightingItem>({
     kind: gif,
-    config: keyboardConfig,
+    keyboard,
     nameOf: displayName,
     contentOf: async (item) => {
-      const lights = frameLimitOf(deviceStorage.value.deviceInfo) * keyboardConfig.keyList.flat().length;
-      return {
-        gifId: item.gifId,
-        name: displayName(item),
-        data: item.data.slice(0, lights),
-        speed: item.speed,
-      };
+      const all = splitFrames(item.data, keyboardConfig.keyList.flat().length);
+      const frames = await framesThatFit(all, keyboard.info);
+      return frames && { gifId: item.gifId, name: displayName(item), data: frames.flat(), speed: item.speed };
     },
   });
+}

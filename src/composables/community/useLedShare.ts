@@ -1,14 +1,17 @@
 import { ledNameOf, type LedAnimation } from '@/composables/screens/dotMatrix/ledAnimation';
+import type { DotMatrixPage } from '@/composables/screens/dotMatrix/useDotMatrix';
 import type { usePatternPane } from '@/composables/screens/dotMatrix/usePatternPane';
-import type { KeyboardConfig } from '@/config/deviceConfig';
 import { led } from './led';
 import { useShare } from './useShare';
 
 /** Shares an animation of the dot-matrix screen, as much of it as the screen holds. */
-export const useLedShare = (config: KeyboardConfig, { colorsToShare }: ReturnType<typeof usePatternPane>) =>
+export const useLedShare = (
+  { keyboardConfig, deviceStorage }: DotMatrixPage,
+  { colorsToShare }: ReturnType<typeof usePatternPane>,
+) =>
   useShare<LedAnimation>({
     kind: led,
-    config,
+    keyboard: { config: keyboardConfig, info: deviceStorage.value.deviceInfo },
     nameOf: ledNameOf,
     contentOf: async (item) => {
       const data = await colorsToShare(item);

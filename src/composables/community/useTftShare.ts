@@ -4,13 +4,13 @@ import { tft } from './tft';
 import { useShare } from './useShare';
 
 /** Shares an animation of the colour screen, as much of it as the screen holds. */
-export const useTftShare = ({ keyboardConfig, framesToSend }: TftPage) =>
+export const useTftShare = ({ keyboardConfig, deviceInfo, framesToSend }: TftPage) =>
   useShare<TftAnimation>({
     kind: tft,
-    config: keyboardConfig,
+    keyboard: { config: keyboardConfig, info: deviceInfo },
     nameOf: () => 'gif',
-    contentOf: async (animation) => {
-      const frameData = await framesToSend(animation.frameData);
-      return frameData.length > 0 ? { ...animation, frames: frameData.length, frameData } : undefined;
+    contentOf: async ({ width, height, tftId, frameData: all }) => {
+      const frameData = await framesToSend(all);
+      return frameData.length > 0 ? { width, height, tftId, frames: frameData.length, frameData } : undefined;
     },
   });

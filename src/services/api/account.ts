@@ -19,8 +19,8 @@ const userFields = {
 const signedInUser = v.object({ ...userFields, token: v.pipe(v.string(), v.nonEmpty()) });
 export type SignedInUser = v.InferOutput<typeof signedInUser>;
 
-export const userLogin = (credentials: { account: string; password: string }) =>
-  askApi('/api/user/login', v.object({ userinfo: signedInUser }), post(credentials));
+export const userLogin = (credentials: { account: string; password: string }, signal: AbortSignal) =>
+  askApi('/api/user/login', v.object({ userinfo: signedInUser }), post(credentials, signal));
 
 const qrParameters = v.looseObject({ uuid: v.string(), redirect_uri: v.string() });
 export type QrParameters = v.InferOutput<typeof qrParameters>;
@@ -42,25 +42,29 @@ export interface Registration {
   supplier: string;
   supplier_id: number;
 }
-export const userRegister = (form: Registration) => askApi('/api/user/new_register', anything, post(form));
+export const userRegister = (form: Registration, signal: AbortSignal) =>
+  askApi('/api/user/new_register', anything, post(form, signal));
 
-export const sendEmailCode = (request: { email: string }) =>
-  askApi('/api/user/email_code', anything, post(request));
+export const sendEmailCode = (request: { email: string }, signal: AbortSignal) =>
+  askApi('/api/user/email_code', anything, post(request, signal));
 
 /** The service mails a new password to the address. */
-export const retrievePassword = (request: { email: string; code: string }) =>
-  askApi('/api/user/retrieve_password', anything, post(request));
+export const retrievePassword = (request: { email: string; code: string }, signal: AbortSignal) =>
+  askApi('/api/user/retrieve_password', anything, post(request, signal));
 
-export function changePassword(form: {
-  token: string;
-  oldpassword: string;
-  password: string;
-  repassword: string;
-}) {
+export function changePassword(
+  form: {
+    token: string;
+    oldpassword: string;
+    password: string;
+    repassword: string;
+  },
+  signal: AbortSignal,
+) {
   const body = new FormData();
   for (const field of ['token', 'oldpassword', 'password', 'repassword'] as const)
     body.append(field, form[field]);
-  return askApi('/api/user/newresetpwd', anything, { method: 'POST', body });
+  return askApi('/api/user/newresetpwd', anything, { method: 'POST', body, signal });
 }
 
 const member = v.object({ ...userFields, token: looseText });

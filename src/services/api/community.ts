@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { isRecord } from '@/utils/isRecord';
 import { anything, askApi, looseText, post } from './request';
 
 const count = v.optional(
@@ -40,11 +41,15 @@ const readableRows = (rows: unknown[]): SharedItem[] =>
     return success ? [output] : [];
   });
 
+/** Rows and how many there are in all; an empty list comes in many forms. */
 const page = v.pipe(
-  v.looseObject({}),
-  v.transform((data) => (v.is(v.looseObject({ data: v.array(v.unknown()) }), data.list) ? data.list : data)),
-  v.looseObject({ data: v.array(v.unknown()), total: v.optional(v.number()) }),
-  v.transform(({ data, total }) => ({ rows: data, total: total ?? data.length })),
+  v.unknown(),
+  v.transform((data) => {
+    const outer = isRecord(data) ? data : {};
+    const list = isRecord(outer.list) ? outer.list : outer;
+    const rows: unknown[] = [list.data, outer.list, outer.data, data].find(Array.isArray) ?? [];
+    return { rows, total: Number(list.total) || rows.length };
+  }),
 );
 
 interface FileListQuery {
@@ -69,13 +74,10 @@ export const getFileList = (query: FileListQuery) =>
     },
   );
 
-const record = (value: unknown) =>
-  v.is(v.looseObject({}), value) ? (value as Record<string, unknown>) : undefined;
-
 /** A record of a download either is the item or holds it. */
 function itemOfDownload(value: unknown): unknown {
-  const download = record(value) ?? {};
-  const item = record(download.fileinfo) ?? download;
+  const download = isRecord(value) ? value : {};
+  const item = isRecord(download.fileinfo) ? download.fileinfo : download;
   return {
     ...item,
     id: item.id ?? download.fileinfo_id ?? download.id,
@@ -102,10 +104,10 @@ export const toggleFileLike = (request: ItemRequest) => askApi('/api/fileinfo/gi
 export const recordFileDownload = (request: ItemRequest) =>
   askApi('/api/fileinfo/download', anything, post(request));
 
-export function uploadCommunityFile(file: File) {
+export function uploadCommunityFile(file: File, signal: AbortSignal) {
   const body = new FormData();
   body.append('file', file);
-  return askApi('/api/common/upload', v.object({ fullurl: v.string() }), { method: 'POST', body });
+  return askApi('/api/common/upload', v.object({ fullurl: v.string() }), { method: 'POST', body, signal });
 }
 
 interface SharedFile {
@@ -117,4 +119,5 @@ interface SharedFile {
   sensitive: 0;
   type: number;
 }
-export const addFileInfo = (file: SharedFile) => askApi('/api/fileinfo/add', anything, post(file));
+export const addFileInfo = (file: SharedFile, signal: AbortSignal) =>
+  askApi('/api/fileinfo/add', anything, post(file, signal));

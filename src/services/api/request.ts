@@ -33,7 +33,7 @@ export const looseText = v.optional(
 );
 export const anything = v.unknown();
 
-export const post = (body: object) => ({ method: 'POST', body }) as const;
+export const post = (body: object, signal?: AbortSignal) => ({ method: 'POST', body, signal }) as const;
 
 /**
  * Sends one request to the maker's service, in the name of whoever is signed in.

@@ -37,4 +37,16 @@ export const loadAnimation = async (gifId: string) => readAnimation(await get(it
 export const saveAnimation = (keyList: KeyRows, item: GifLightingItem) =>
   libraryOf(keyList).save(item.gifId, item);
 
+/**
+ * Adds an animation from elsewhere; false when it is there already. Where a keyboard of another layout has one of its
+ * id, that one stays, and the new one gets another.
+ */
+export async function addAnimation(keyList: KeyRows, item: GifLightingItem) {
+  const library = libraryOf(keyList);
+  if ((await library.listIds()).includes(item.gifId)) return false;
+  const isTaken = (await get(itemKey(item.gifId))) !== undefined;
+  const gifId = isTaken ? crypto.randomUUID() : item.gifId;
+  return library.add(gifId, { ...item, gifId });
+}
+
 export const deleteAnimation = (keyList: KeyRows, gifId: string) => libraryOf(keyList).remove(gifId);

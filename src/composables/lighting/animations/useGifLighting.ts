@@ -5,6 +5,7 @@ import { tellStoreFailure } from '@/composables/animations/tellStoreFailure';
 import { useOpenEditor } from '@/composables/animations/useOpenEditor';
 import { useUpload } from '@/composables/animations/useUpload';
 import type { LightingPage } from '@/composables/lighting/useLighting';
+import type { DeviceInfo } from '@/records/deviceRecord';
 import { sendReport } from '@/protocol/sendReport';
 import { t } from '@/i18n';
 import { confirm } from '@/shell/confirm';
@@ -20,6 +21,13 @@ import { useFramePlayer } from './useFramePlayer';
 import { useGifLightingEditor } from './useGifLightingEditor';
 
 export const displayName = ({ text, name }: GifLightingItem) => (text ? t(text) : name);
+
+/** The frames that the keyboard can hold, if need be after asking; nothing when the user would rather not. */
+export async function framesThatFit(frames: string[][], info: Partial<DeviceInfo>) {
+  const limit = frameLimitOf(info);
+  if (frames.length > limit && !(await confirm(`${t('led_text30')}${limit}`))) return undefined;
+  return frames.slice(0, limit);
+}
 
 /** The animations of a keyboard: those that it brings along and the user's own; the chosen one plays on its keys. */
 export function useGifLighting(page: LightingPage) {
@@ -98,10 +106,9 @@ export function useGifLighting(page: LightingPage) {
   async function handleApplyGifLighting() {
     if (!currentGif.value || syncDialogVisible.value) return;
     const { speed, data } = currentGif.value;
-    const frames = splitFrames(data, layoutKeys.length);
-    const limit = frameLimitOf(deviceStorage.value.deviceInfo);
-    if (frames.length > limit && !(await confirm(`${t('led_text30')}${limit}`))) return;
-    const { head, colors } = encodeAnimation(speed, frames.slice(0, limit), layout);
+    const frames = await framesThatFit(splitFrames(data, layoutKeys.length), deviceStorage.value.deviceInfo);
+    if (!frames) return;
+    const { head, colors } = encodeAnimation(speed, frames, layout);
     const isTaken = await upload((onProgress) =>
       sendReport('setGifLighting', deviceId, head, colors, onProgress),
     );

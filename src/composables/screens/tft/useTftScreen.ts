@@ -101,6 +101,7 @@ export function useTftScreen() {
     /** Of every picture of the screen, as style. */
     aspectRatio: `${tftConfig.width} / ${tftConfig.height}`,
     keyboardConfig: keyboardConfig!,
+    deviceInfo,
     library,
     editor,
     imports,
