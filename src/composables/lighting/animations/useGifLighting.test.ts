@@ -66,7 +66,7 @@ test('a failed upload never shows 100 %', async () => {
   quietConsole();
   keyboard.failSends({ command: UPLOAD, count: 100 });
   view.handleApplyGifLighting();
-  expect(view.syncDialogVisible.value).toBe(true);
+  await vi.waitUntil(() => view.syncDialogVisible.value);
   await vi.waitUntil(() => !view.syncDialogVisible.value);
   expect(view.syncProgress.value).toBeLessThan(100);
 });
