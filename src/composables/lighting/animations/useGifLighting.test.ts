@@ -65,9 +65,8 @@ test('a failed upload never shows 100 %', async () => {
   const { view, keyboard } = await open();
   quietConsole();
   keyboard.failSends({ command: UPLOAD, count: 100 });
-  view.handleApplyGifLighting();
-  await vi.waitUntil(() => view.syncDialogVisible.value);
-  await vi.waitUntil(() => !view.syncDialogVisible.value);
+  await view.handleApplyGifLighting();
+  expect(view.syncDialogVisible.value).toBe(false);
   expect(view.syncProgress.value).toBeLessThan(100);
 });
 
