@@ -8,7 +8,7 @@ export const LEAST_ZOOM = 0.6;
 export const SIDE_BAR_WIDTH = 328;
 export const RAIL_WIDTH = 60;
 /** The column of buttons beside the keys. */
-export const KEY_COLUMN_WIDTH = 128;
+export const KEY_COLUMN_WIDTH = 168;
 
 /** Between the frame, the keys and their column. */
 const GAPS = 2 * 24 + 16;
