@@ -125,7 +125,7 @@ const measurements: Measurement[] = [
     aim: 'at most 1.3 x reports x 1 ms',
     async measure(browser) {
       const page = await openPage(browser, 'kavri8k');
-      const card = page.locator('.card .picture');
+      const card = page.locator('article button').first();
       const { talking, reports } = await best(async () => {
         await card.waitFor();
         const traffic = await trafficAfter(page, 'kavri8k', () => card.click());
@@ -167,7 +167,7 @@ const measurements: Measurement[] = [
         const page = await openPage(browser, 'kavri8k');
         // Asked before every frame.
         const shown = await page.waitForFunction(
-          () => document.querySelector('.card .picture') && performance.now(),
+          () => document.querySelector('article button') && performance.now(),
         );
         times.push((await shown.jsonValue())!);
         size = await page.evaluate(() => {
