@@ -1,10 +1,11 @@
-import { expect, test, type Page } from './journey';
+import { expect, testLayouts, type Page } from './journey';
 
 interface SimulatedPage {
   simulator: {
     screens: {
       interfaces: unknown[];
       firmware: { screen: Uint8Array };
+      memory: { dotMatrix: Uint8Array };
       animation: (target: string, lights: number) => { delay: number; frames: Uint8Array[] };
     };
   };
@@ -12,12 +13,16 @@ interface SimulatedPage {
 
 const [COLS, ROWS] = [63, 5];
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-const tile = (page: Page, name: string) =>
-  page.locator('.tile').filter({ has: page.getByText(name, { exact: true }) });
+
+async function apply(page: Page, name: string) {
+  await button(page, name).click();
+  // One layout has the button on each tile, the other one for all.
+  await page.locator('.tile.current, .actions').getByRole('button', { name: 'Apply' }).click();
+}
 
 async function openScreen(page: Page, query = '') {
   await page.goto(`?devices=screens${query}#/led`);
-  await expect(tile(page, 'Rainbow')).toBeVisible();
+  await expect(button(page, 'Rainbow')).toBeVisible();
 }
 
 /** Where the screen's wires have the light of a place. */
@@ -56,45 +61,46 @@ async function upload(page: Page) {
   await expect(page.getByText('Sync Lighting')).toBeHidden();
 }
 
-test('a drawn animation arrives at the screen light for light, and is there the next time', async ({
-  page,
-}) => {
-  await openScreen(page);
-  await button(page, 'Add').click();
-  await button(page, 'Edit').click();
-  const screen = page.getByRole('application');
-  const { width, height } = (await screen.boundingBox())!;
-  const place = (row: number, col: number) => ({
-    x: ((col + 0.5) * width) / COLS,
-    y: ((row + 0.5) * height) / ROWS,
-  });
+testLayouts(
+  'a drawn animation arrives at the screen light for light, and is there the next time',
+  async ({ page }) => {
+    await openScreen(page);
+    await button(page, 'Add').click();
+    await button(page, 'Edit').click();
+    const screen = page.getByRole('application');
+    const { width, height } = (await screen.boundingBox())!;
+    const place = (row: number, col: number) => ({
+      x: ((col + 0.5) * width) / COLS,
+      y: ((row + 0.5) * height) / ROWS,
+    });
 
-  await button(page, '#FF0000').click();
-  await screen.hover({ position: place(0, 12) });
-  await page.mouse.down();
-  await screen.hover({ position: place(0, 15) });
-  await page.mouse.up();
-  await button(page, 'Copy current frame').click();
-  await button(page, 'Down').click();
-  await page.getByRole('textbox', { name: 'Light Effect Name' }).fill('Line');
+    await button(page, '#FF0000').click();
+    await screen.hover({ position: place(0, 12) });
+    await page.mouse.down();
+    await screen.hover({ position: place(0, 15) });
+    await page.mouse.up();
+    await button(page, 'Copy current frame').click();
+    await button(page, 'Down').click();
+    await page.getByRole('textbox', { name: 'Light Effect Name' }).fill('Line');
 
-  await button(page, 'Return to previous level').click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
-  await upload(page);
+    await button(page, 'Return to previous level').click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+    await upload(page);
 
-  const line = (row: number) => {
-    const frame = Array(COLS * ROWS * 3).fill(0);
-    for (const col of [12, 13, 14, 15]) frame[wireOf(row, col) * 3] = 255;
-    return frame;
-  };
-  expect(await uploaded(page)).toEqual({ delay: 6, frames: [line(0), line(1)] });
+    const line = (row: number) => {
+      const frame = Array(COLS * ROWS * 3).fill(0);
+      for (const col of [12, 13, 14, 15]) frame[wireOf(row, col) * 3] = 255;
+      return frame;
+    };
+    expect(await uploaded(page)).toEqual({ delay: 6, frames: [line(0), line(1)] });
 
-  await button(page, 'Return to previous level').click();
-  await page.reload();
-  await expect(tile(page, 'Line')).toBeVisible();
-});
+    await button(page, 'Return to previous level').click();
+    await page.reload();
+    await expect(button(page, 'Line')).toBeVisible();
+  },
+);
 
-test('a typed text runs over the screen', async ({ page }) => {
+testLayouts('a typed text runs over the screen', async ({ page }) => {
   await openScreen(page);
   await button(page, 'Add').click();
   await button(page, 'Edit').click();
@@ -114,7 +120,7 @@ test('a typed text runs over the screen', async ({ page }) => {
   ]);
 });
 
-test('every live widget shows on the screen, in place of the one before', async ({ page }) => {
+testLayouts('every live widget shows on the screen, in place of the one before', async ({ page }) => {
   await openScreen(page);
   const signs = [
     ['CPU Usage', '..##..##'],
@@ -125,19 +131,36 @@ test('every live widget shows on the screen, in place of the one before', async 
     ['Musical Rhythm', '########'],
   ] as const;
   for (const [name, sign] of signs) {
-    await tile(page, name).getByText('Apply').click();
+    await apply(page, name);
     await expect(page.getByText('Sync Lighting')).toBeHidden();
     await expect.poll(async () => pictureOf(await liveFrame(page), 8)[2], name).toMatch(sign);
   }
 });
 
-test('what can not be shown is told', async ({ page, told }) => {
+testLayouts('what can not be shown is told', async ({ page, told }) => {
   await openScreen(page, '&companion=off');
-  await tile(page, 'CPU Usage').getByText('Apply').click();
+  await apply(page, 'CPU Usage');
   await told('Please download the dedicated plugin');
 
   await page.evaluate(() => (window as never as SimulatedPage).simulator.screens.interfaces.pop());
-  await tile(page, 'Rainbow').getByText('Apply').click();
+  await apply(page, 'Rainbow');
   await told('Application failed');
   await expect(page.getByText('Sync Lighting')).toBeHidden();
+});
+
+testLayouts('colours of a text and ways to follow the music go to the screen at once', async ({ page }) => {
+  await openScreen(page);
+  const held = () =>
+    page.evaluate(() => [...(window as never as SimulatedPage).simulator.screens.memory.dotMatrix]);
+  const choose = async (names: string[]) => {
+    for (const name of names) await page.getByText(name, { exact: true }).click();
+  };
+  await choose(['Character Mode']);
+  await button(page, '#FF0000').click();
+  await choose(['Background Color']);
+  await button(page, '#0000FF').click();
+  await expect.poll(held).toEqual([0, 0, 255, 255, 0, 0, 1, 1, 1, 3]);
+
+  await choose(['Sound Pickup Light Mode', 'Row Mode']);
+  await expect.poll(held).toEqual([0, 0, 255, 255, 0, 0, 1, 3, 3, 3]);
 });

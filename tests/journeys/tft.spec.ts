@@ -1,5 +1,5 @@
 import omggif from 'omggif';
-import { expect, test, type Page } from './journey';
+import { expect, test, testLayouts, type Page } from './journey';
 
 const ANIMATION = 0x50;
 const WALLPAPER = 0x4d;
@@ -62,51 +62,57 @@ const uploaded = (page: Page) =>
     };
   }, ANIMATION);
 
-test('a GIF keeps its delays on the way to the screen, and a drawn frame stays', async ({ page, told }) => {
-  await open(page);
-  const buffer = gifOf([0xff0000, 0x00ff00, 0x0000ff]);
-  await importFile(page, 'Import pictures', { name: 'colours.gif', mimeType: 'image/gif', buffer });
-  await told('Pictures imported successfully, total 3 Frame');
-  await page.getByRole('button', { name: '2 Frame' }).click();
-  await drawStroke(page);
-  // The screen shows what is drawn before it is saved, and no way out loses it unasked.
-  await click(page, 'Upload to Keyboard');
-  await told('Operation successful!!!');
-  expect((await uploaded(page)).drawn).toEqual(WHITE);
-  for (const way of ['1 Frame', 'Copy', 'Import pictures', 'Import video']) {
-    await click(page, way);
+testLayouts(
+  'a GIF keeps its delays on the way to the screen, and a drawn frame stays',
+  async ({ page, told }) => {
+    await open(page);
+    const buffer = gifOf([0xff0000, 0x00ff00, 0x0000ff]);
+    await importFile(page, 'Import pictures', { name: 'colours.gif', mimeType: 'image/gif', buffer });
+    await told('Pictures imported successfully, total 3 Frame');
+    await page.getByRole('button', { name: '2 Frame' }).click();
+    await drawStroke(page);
+    // The screen shows what is drawn before it is saved, and no way out loses it unasked.
+    await click(page, 'Upload to Keyboard');
+    await told('Operation successful!!!');
+    expect((await uploaded(page)).drawn).toEqual(WHITE);
+    for (const way of ['1 Frame', 'Copy', 'Import pictures', 'Import video']) {
+      await click(page, way);
+      await click(page, 'Cancel');
+      await expect(page.getByRole('dialog')).toBeHidden();
+    }
+    if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/tft-editor.png` });
+    await page.getByRole('button', { name: 'Save', exact: true }).click();
+    await expect(page.getByRole('button', { name: 'Save', exact: true })).toBeDisabled();
+    await page.reload();
+    await page.getByRole('button', { name: 'Upload to Keyboard' }).click();
+    await told('Operation successful!!!');
+
+    const sent = await uploaded(page);
+    expect(sent.delays).toEqual([3, 50, 100, 0, 255]);
+    expect(sent.corners).toEqual([
+      [0x00, 0xf8],
+      [0xe0, 0x07],
+      [0x1f, 0x00],
+    ]);
+    expect(sent.drawn).toEqual(WHITE);
+  },
+);
+
+testLayouts(
+  'a drawing can be saved after its keyboard went; then the page closes',
+  async ({ page, told }) => {
+    await open(page);
+    const buffer = gifOf([0xff0000]);
+    await importFile(page, 'Import pictures', { name: 'red.gif', mimeType: 'image/gif', buffer });
+    await told('Pictures imported successfully');
+    await drawStroke(page);
+    await page.evaluate(() => window.simulator.screens.unplug());
     await click(page, 'Cancel');
-    await expect(page.getByRole('dialog')).toBeHidden();
-  }
-  if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/tft-editor.png` });
-  await page.getByRole('button', { name: 'Save', exact: true }).click();
-  await expect(page.getByRole('button', { name: 'Save', exact: true })).toBeDisabled();
-  await page.reload();
-  await page.getByRole('button', { name: 'Upload to Keyboard' }).click();
-  await told('Operation successful!!!');
-
-  const sent = await uploaded(page);
-  expect(sent.delays).toEqual([3, 50, 100, 0, 255]);
-  expect(sent.corners).toEqual([
-    [0x00, 0xf8],
-    [0xe0, 0x07],
-    [0x1f, 0x00],
-  ]);
-  expect(sent.drawn).toEqual(WHITE);
-});
-
-test('a drawing can be saved after its keyboard went; then the page closes', async ({ page, told }) => {
-  await open(page);
-  const buffer = gifOf([0xff0000]);
-  await importFile(page, 'Import pictures', { name: 'red.gif', mimeType: 'image/gif', buffer });
-  await told('Pictures imported successfully');
-  await drawStroke(page);
-  await page.evaluate(() => window.simulator.screens.unplug());
-  await click(page, 'Cancel');
-  await expect(page).toHaveURL(/tft/);
-  await click(page, 'Save');
-  await expect(page).toHaveURL(/#\/$/);
-});
+    await expect(page).toHaveURL(/tft/);
+    await click(page, 'Save');
+    await expect(page).toHaveURL(/#\/$/);
+  },
+);
 
 test('a video becomes ten pictures a second; what is no video is refused', async ({ page, told }) => {
   await open(page);

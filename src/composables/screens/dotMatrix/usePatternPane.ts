@@ -179,6 +179,7 @@ export function usePatternPane(page: DotMatrixPage) {
     current,
     canCopy: computed(() => !!current.value && !widgetOf(current.value)),
     liveLedId: live.liveLedId,
+    stopLive: live.stop,
     colorsOf,
     ...ledImport,
     handleAddLedAnimation,
@@ -192,3 +193,5 @@ export function usePatternPane(page: DotMatrixPage) {
     handleChangeBuiltInLed,
   };
 }
+
+export type PatternPane = ReturnType<typeof usePatternPane>;
