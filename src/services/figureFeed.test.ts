@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { sendReport } from '@/protocol/sendReport';
 import { waitMs } from '@/utils/timing';
-import { getHardwareInfo } from './companion';
+import { getHardwareInfo, hasCompanionInstaller } from './companion';
 import { startGetTftInfo, stopGetTftInfo } from './figureFeed';
 
 vi.mock('@/protocol/sendReport');
@@ -22,6 +22,7 @@ beforeEach(() => {
   vi.stubGlobal('$dialog', { warning });
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Mozilla/5.0 (Windows NT 10.0)');
   vi.mocked(getHardwareInfo).mockResolvedValue(figures);
+  vi.mocked(hasCompanionInstaller).mockReturnValue(true);
 });
 afterEach(() => {
   stopGetTftInfo();
@@ -58,6 +59,19 @@ it('offers a missing companion once, and asks it again after the dialog closed',
   expect(getHardwareInfo).toHaveBeenCalledOnce();
   warning.mock.lastCall?.[0].onAfterLeave();
   await vi.advanceTimersByTimeAsync(8000);
+  expect(sendReport).toHaveBeenCalledOnce();
+});
+
+it('tells once of a missing companion that can not be had, and goes on once it runs', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const error = vi.fn();
+  vi.stubGlobal('$message', { error });
+  vi.mocked(hasCompanionInstaller).mockReturnValue(false);
+  vi.mocked(getHardwareInfo).mockRejectedValueOnce(new Error()).mockRejectedValueOnce(new Error());
+  startGetTftInfo();
+  await vi.advanceTimersByTimeAsync(16_000);
+  expect(warning).not.toHaveBeenCalled();
+  expect(error).toHaveBeenCalledOnce();
   expect(sendReport).toHaveBeenCalledOnce();
 });
 

@@ -2,7 +2,12 @@ import { sendReport } from '@/protocol/sendReport';
 import { t } from '@/i18n';
 import { isWindows } from '@/utils/platform';
 import { workerClearInterval, workerSetInterval } from '@/utils/workerTimers';
-import { downloadCompanionInstaller, getHardwareInfo, type HardwareInfo } from './companion';
+import {
+  downloadCompanionInstaller,
+  getHardwareInfo,
+  hasCompanionInstaller,
+  type HardwareInfo,
+} from './companion';
 import { getIpLocation } from './location';
 import { getCurrentWeather, isWeatherConfigured, type WeatherData } from './weather';
 
@@ -14,6 +19,8 @@ interface Run {
   /** A round is under way, or the user is being asked about the missing companion. */
   isBusy: boolean;
   hasWeather: boolean;
+  /** The user knows that the companion is missing and can't be had here. */
+  isTold: boolean;
 }
 
 let run: Run | undefined;
@@ -32,6 +39,12 @@ async function updateWeather(current: Run) {
 }
 
 function offerCompanion(current: Run) {
+  if (!hasCompanionInstaller()) {
+    if (!current.isTold) $message.error(t('music_companion_off'));
+    current.isTold = true;
+    current.isBusy = false;
+    return;
+  }
   $dialog.warning({
     title: t('update_title'),
     content: t('music_text'),
@@ -67,7 +80,7 @@ async function feed(current: Run) {
 
 export function startGetTftInfo() {
   if (!isWindows() || run) return;
-  const current: Run = { timer: 0, isBusy: false, hasWeather: false };
+  const current: Run = { timer: 0, isBusy: false, hasWeather: false, isTold: false };
   run = current;
   current.timer = workerSetInterval(() => void feed(current), PERIOD);
   void feed(current);

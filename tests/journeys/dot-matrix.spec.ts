@@ -1,4 +1,4 @@
-import { expect, testLayouts, type Page } from './journey';
+import { expect, test, testLayouts, type Page } from './journey';
 
 interface SimulatedPage {
   simulator: {
@@ -11,6 +11,7 @@ interface SimulatedPage {
   };
 }
 
+const LIVE_FRAME = 0x42;
 const [COLS, ROWS] = [63, 5];
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
@@ -140,7 +141,7 @@ testLayouts('every live widget shows on the screen, in place of the one before',
 testLayouts('what can not be shown is told', async ({ page, told }) => {
   await openScreen(page, '&companion=off');
   await apply(page, 'CPU Usage');
-  await told('Please download the dedicated plugin');
+  await told("The music plug-in isn't running");
 
   await page.evaluate(() => (window as never as SimulatedPage).simulator.screens.interfaces.pop());
   await apply(page, 'Rainbow');
@@ -163,4 +164,22 @@ testLayouts('colours of a text and ways to follow the music go to the screen at 
 
   await choose(['Sound Pickup Light Mode', 'Row Mode']);
   await expect.poll(held).toEqual([0, 0, 255, 255, 0, 0, 1, 3, 3, 3]);
+});
+
+test.describe('where all play on one screen', () => {
+  test.use({ layout: 'tech' });
+  test('a live widget ends when another animation is chosen', async ({ page }) => {
+    await openScreen(page);
+    await apply(page, 'Time');
+    const live = button(page, 'Time').locator('.live');
+    await expect(live).toBeVisible();
+    await button(page, 'Rainbow').click();
+    await expect(live).toBeHidden();
+    const sent = () =>
+      page.evaluate((command) => window.simulator.screens.received(command).length, LIVE_FRAME);
+    const before = await sent();
+    // Two frames would have come by then.
+    await page.waitForTimeout(2500);
+    expect(await sent()).toBe(before);
+  });
 });

@@ -6,7 +6,7 @@ import { useOpenEditor } from '@/composables/animations/useOpenEditor';
 import { useUpload } from '@/composables/animations/useUpload';
 import { sendReport, sendStep } from '@/protocol/sendReport';
 import { t } from '@/i18n';
-import { downloadCompanionInstaller } from '@/services/companion';
+import { downloadCompanionInstaller, hasCompanionInstaller } from '@/services/companion';
 import { confirm } from '@/shell/confirm';
 import { waitMs } from '@/utils/timing';
 import { encodeLedAnimation, ledFrameLimitOf, ledNameOf, type LedAnimation } from './ledAnimation';
@@ -136,6 +136,10 @@ export function usePatternPane(page: DotMatrixPage) {
   }
 
   async function offerCompanion() {
+    if (!hasCompanionInstaller()) {
+      $message.error(t('music_companion_off'));
+      return;
+    }
     $message.error(t('music_text'));
     await waitMs(READING_TIME);
     await downloadCompanionInstaller();
