@@ -1,13 +1,13 @@
 import { ledNameOf, type LedAnimation } from '@/composables/screens/dotMatrix/ledAnimation';
 import type { DotMatrixPage } from '@/composables/screens/dotMatrix/useDotMatrix';
-import type { usePatternPane } from '@/composables/screens/dotMatrix/usePatternPane';
+import type { PatternPane } from '@/composables/screens/dotMatrix/usePatternPane';
 import { led } from './led';
 import { useShare } from './useShare';
 
 /** Shares an animation of the dot-matrix screen, as much of it as the screen holds. */
 export const useLedShare = (
   { keyboardConfig, deviceStorage }: DotMatrixPage,
-  { colorsToShare }: ReturnType<typeof usePatternPane>,
+  { colorsToShare }: PatternPane,
 ) =>
   useShare<LedAnimation>({
     kind: led,
