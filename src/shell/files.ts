@@ -13,17 +13,26 @@ export function saveBlobAsFile(blob: Blob, fileName: string) {
   setTimeout(() => URL.revokeObjectURL(link.href), 10_000);
 }
 
-/** Lets the user choose a file; whoever would rather not is left alone. */
-export function chooseFile(accept: string, take: (file: File | undefined) => unknown) {
-  const chooser = Object.assign(document.createElement('input'), { type: 'file', accept, hidden: true });
+/** Lets the user choose files; whoever would rather not is left alone. */
+export function chooseFiles(accept: string, take: (files: File[]) => unknown, multiple = true) {
+  const chooser = Object.assign(document.createElement('input'), {
+    type: 'file',
+    accept,
+    multiple,
+    hidden: true,
+  });
   chooser.addEventListener('change', () => {
     chooser.remove();
-    take(chooser.files?.[0]);
+    take([...(chooser.files ?? [])]);
   });
   chooser.addEventListener('cancel', () => chooser.remove());
   document.body.append(chooser);
   chooser.click();
 }
+
+/** As `chooseFiles`, for one. */
+export const chooseFile = (accept: string, take: (file: File | undefined) => unknown) =>
+  chooseFiles(accept, ([file]) => take(file), false);
 
 /** Lets the user choose a JSON file and takes what `read` finds in it; `read` throws to refuse the file. */
 export function importJsonFile<T>(read: (content: unknown) => T, take: (content: T) => unknown) {

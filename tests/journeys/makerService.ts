@@ -27,6 +27,9 @@ export class MakerService {
   readonly items: Item[] = [];
   readonly files = new Map<string, string>();
   readonly downloads: Item[] = [];
+  /** What players told the maker, field by field. */
+  readonly feedback: [field: string, value: string][][] = [];
+  refusesFeedback = false;
 
   /** Answers to this path wait until they are let go. */
   #held = '';
@@ -64,6 +67,15 @@ export class MakerService {
     });
   }
 
+  #stored = 0;
+
+  /** The storage of attachments takes whoever has a signature; large files come in slices. */
+  #store(route: Route, query: URLSearchParams) {
+    if (!query.has('X-Amz-Signature')) return route.fulfill({ status: 403 });
+    const body = query.has('uploads') ? '<UploadId>one</UploadId>' : '';
+    return route.fulfill({ headers: { ETag: `"${query.get('partNumber')}"` }, body });
+  }
+
   async #answer(route: Route) {
     const request = route.request();
     const { pathname, searchParams } = new URL(request.url());
@@ -73,6 +85,8 @@ export class MakerService {
     if (this.isDown) return route.fulfill({ status: 503, json: {} });
     const file = this.files.get(pathname);
     if (file !== undefined) return route.fulfill({ contentType: 'application/json', body: file });
+
+    if (path.startsWith('/storage/')) return this.#store(route, searchParams);
 
     const succeed = (data: unknown = null) => route.fulfill({ json: { code: 1, msg: '', data } });
     const refuse = (msg: string) => route.fulfill({ json: { code: 0, msg, data: null } });
@@ -129,6 +143,32 @@ export class MakerService {
           is_likes: 0,
           download_count: 0,
         });
+        return succeed();
+      }
+      case '/api/feedbacks/type/list':
+        return succeed({
+          list: [
+            { id: 3, text: 'feedback_device_keyboard' },
+            { id: 4, text: 'feedback_device_mouse' },
+          ],
+        });
+      case '/api/common/cos':
+        return succeed({
+          secret_id: 'id',
+          secret_key: 'key',
+          security_token: 'token',
+          start_time: 0,
+          expired_time: 2 ** 31,
+          bucket: 'feedback',
+          region: 'north',
+          key: `${ADDRESS.slice(1)}/storage/${++this.#stored}.${searchParams.get('ext')}`,
+          protocol: 'http',
+          host: new URL(request.url()).host,
+        });
+      case '/api/feedbacks/feedback/add': {
+        if (this.refusesFeedback) return refuse('Full');
+        const fields = request.postData()!.matchAll(/name="([^"]+)"\r\n\r\n([^]*?)\r\n--/g);
+        this.feedback.push([...fields].map(([, field, value]) => [field!, value!]));
         return succeed();
       }
       default:

@@ -1,5 +1,6 @@
 import { build } from '@/config/build';
 import { getSupplierInfo } from '@/services/api/account';
+import { dataOf } from '@/services/api/request';
 
 type Supplier = { id: number; userename: string };
 let known: Promise<Supplier | undefined> | undefined;
@@ -7,10 +8,7 @@ let known: Promise<Supplier | undefined> | undefined;
 /** How the maker's service knows the supplier of this build. Asked once; a failure is asked again. */
 export function loadSupplier(): Promise<Supplier | undefined> {
   known ??= getSupplierInfo(build.supplier)
-    .then(({ code, msg, data }) => {
-      if (code !== 1) throw new Error(`The web service refused: ${msg || code}`);
-      return data?.list[0];
-    })
+    .then((answer) => dataOf(answer).list[0])
     .catch((error: unknown) => {
       known = undefined;
       throw error;

@@ -1,7 +1,9 @@
 import * as v from 'valibot';
 import { anything, askApi } from './request';
 
-const types = v.object({ list: v.array(v.object({ id: v.number(), text: v.string() })) });
+const type = v.object({ id: v.number(), text: v.string() });
+export type FeedbackType = v.InferOutput<typeof type>;
+const types = v.object({ list: v.array(type) });
 /** The subjects that feedback can have; `text` is a catalogue key. */
 export const getFeedbackTypes = (query = { sort: 'asc' }) =>
   askApi('/api/feedbacks/type/list', types, { params: query });

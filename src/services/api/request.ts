@@ -20,6 +20,12 @@ export interface ApiAnswer<T = unknown> {
   data: T | undefined;
 }
 
+/** What a success brought; a refusal fails. */
+export function dataOf<T>({ code, msg, data }: ApiAnswer<T>) {
+  if (code !== 1) throw new Error(`The web service refused: ${msg || code}`);
+  return data as T;
+}
+
 /** Whether this build knows a service to ask. */
 export const hasApi = () => build.apiUrl !== '';
 
