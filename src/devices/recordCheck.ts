@@ -241,3 +241,17 @@ export function checkRecord(content: object, device: HeldDevice, { isOwn = false
   }
   return { sound, faults };
 }
+
+const exported = v.pipe(
+  v.string(),
+  v.parseJson(),
+  v.object({
+    deviceId: v.string(),
+    profile: v.looseObject({
+      profileName: v.optional(v.fallback(v.pipe(v.string(), v.trim()), ''), ''),
+    }),
+  }),
+);
+
+/** Takes a profile file apart, whatever device it is for; throws when it is no such file. */
+export const readExported = (text: string) => v.parse(exported, text);

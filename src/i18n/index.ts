@@ -72,8 +72,8 @@ export async function fetchServerMessages(key: LanguageKey): Promise<Catalogue> 
       signal: AbortSignal.timeout(SERVER_TIMEOUT),
     });
     if (!answer.ok || !answer.headers.get('content-type')?.includes('application/json')) return {};
-    const [v, { serverCatalogue }] = await Promise.all([import('valibot'), import('./serverCatalogue')]);
-    const texts = Object.entries(v.parse(serverCatalogue, await answer.json()));
+    const { readServerCatalogue } = await import('./serverCatalogue');
+    const texts = Object.entries(readServerCatalogue(await answer.json()));
     return Object.fromEntries(texts.filter(([, text]) => isPlain(text)));
   } catch (error) {
     console.warn(`The server's copy of the catalogue "${key}" can't be had; the local one is used`, error);

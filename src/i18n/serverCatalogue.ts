@@ -1,7 +1,6 @@
 import * as v from 'valibot';
 
-/** The server's copy of a catalogue; whatever in it is no text is left out. */
-export const serverCatalogue = v.pipe(
+const catalogue = v.pipe(
   v.record(v.string(), v.unknown()),
   v.transform((entries) =>
     Object.fromEntries(
@@ -9,3 +8,6 @@ export const serverCatalogue = v.pipe(
     ),
   ),
 );
+
+/** Reads the server's copy of a catalogue; whatever in it is no text is left out. */
+export const readServerCatalogue = (answer: unknown) => v.parse(catalogue, answer);

@@ -18,10 +18,8 @@ export class RefusedFile extends Error {
 /** Reads a profile from a file that was exported for the same device; throws when the file is anything else. */
 export async function readProfileFile(file: Blob, deviceId: string): Promise<Omit<Profile, 'deviceInfo'>> {
   if (file.size > MAX_FILE_SIZE) throw new Error('The file is too large for a profile');
-  const [v, { checkRecord }] = await Promise.all([import('valibot'), import('../recordCheck')]);
-  const name = v.optional(v.fallback(v.pipe(v.string(), v.trim()), ''), '');
-  const exported = v.object({ deviceId: v.string(), profile: v.looseObject({ profileName: name }) });
-  const content = v.parse(exported, JSON.parse(await file.text()));
+  const { checkRecord, readExported } = await import('../recordCheck');
+  const content = readExported(await file.text());
   if (modelIdOf(content.deviceId) !== modelIdOf(deviceId)) {
     throw new RefusedFile('file_error', `The profile is for "${content.deviceId}"`);
   }
