@@ -1,3 +1,4 @@
+import type { TextKey } from '@/locales/textKey';
 import type { UserKey } from '@/records/deviceRecord';
 
 /** Names that are longer than a plain key is wide. */
@@ -80,3 +81,10 @@ export function pictureOf({ page, name, text }: UserKey): { icon: string; text: 
 
 /** Lets a long name break after a slash, rather than within a word. */
 export const breakable = (name: string) => name.replaceAll('/', '/\u200B');
+
+/** Characters that their legend doesn't tell from others: what they stand beside, and a word on them. */
+export const unclearKeys: Record<number, { mark?: string; about: TextKey }> = {
+  100: { mark: '\u21E7', about: 'key_beside_shift' },
+  50: { mark: '\u23CE', about: 'key_beside_enter' },
+  111: { about: 'key_ignored' },
+};

@@ -8,6 +8,14 @@ export type StrokePoints = Pick<DksRecord, 'makeValue1' | 'makeValue2' | 'breakV
 
 export const pointNames = ['makeValue1', 'makeValue2', 'breakValue1', 'breakValue2'] as const;
 
+/** How the points are told, in the same order. */
+export const strokeStations = [
+  { text: 'mask_dks_icon1', icon: 'i-carbon:arrow-down' },
+  { text: 'mask_dks_icon2', icon: 'i-carbon:arrow-down' },
+  { text: 'mask_dks_icon3', icon: 'i-carbon:arrow-up' },
+  { text: 'mask_dks_icon4', icon: 'i-carbon:arrow-up' },
+] as const;
+
 const pointsAt = (upper: number, lower: number): StrokePoints => ({
   makeValue1: upper,
   makeValue2: lower,

@@ -2,7 +2,7 @@ import { computed, ref, watch } from 'vue';
 import type { LayoutKey, UserKey } from '@/records/deviceRecord';
 import { holdDevice, type HeldDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
-import { unbind, type AdvancedKeyType } from './advancedBindings';
+import { typeOf, unbind, type AdvancedKeyType } from './advancedBindings';
 import { applyChange, clearBindings, keysAt, rowsOf, writeLayer, type KeyPosition } from './keyBindings';
 
 /** Every editor takes these; `isContinue` is false while keys are being picked, true while they are set up. */
@@ -72,6 +72,8 @@ export function useAdvancedEditor(props: EditorProps, emit: EditorEvents, form: 
     keyCount,
     isPicking: computed(() => !props.isContinue),
     keys,
+    /** Whether there is a binding to delete, not only one to be made. */
+    isBound: computed(() => typeOf(keys.value[0]?.userKey) !== undefined),
     isWriting,
     canSave,
     handleContinue: () => emit('update:isContinue', true),

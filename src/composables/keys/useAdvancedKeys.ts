@@ -121,3 +121,5 @@ export function useAdvancedKeys() {
     handleEditBindKey,
   };
 }
+
+export type AdvancedKeysView = ReturnType<typeof useAdvancedKeys>;

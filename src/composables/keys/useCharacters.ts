@@ -1,6 +1,7 @@
 import { computed } from 'vue';
 import type { KeyChar } from '@/records/deviceRecord';
 import { t } from '@/i18n';
+import { unclearKeys } from './keyLegend';
 import { splitLegend } from './useKeyLabel';
 
 export interface CharactersProps {
@@ -35,11 +36,21 @@ export function useCharacters(props: CharactersProps) {
     return String(legend || character.name);
   }
 
-  /** Two-line legends stand on the keys of some languages only. */
-  const linesOf = (character: KeyChar) =>
-    openTab.value?.hasLegends && props.keyboardLang?.endsWith('Br')
-      ? splitLegend(labelOf(character))
-      : undefined;
+  /** Two-line legends stand on the keys of some languages only, and where one line doesn't tell two keys apart. */
+  function linesOf(character: KeyChar) {
+    const label = labelOf(character);
+    const { mark } = unclearKeys[character.value] ?? {};
+    if (!openTab.value?.hasLegends) return undefined;
+    if (mark && label === character.name) return [mark, label];
+    return props.keyboardLang?.endsWith('Br') ? splitLegend(label) : undefined;
+  }
+
+  /** What a legend doesn't say. */
+  function hintOf(character: KeyChar) {
+    const { about } = (openTab.value?.hasLegends && unclearKeys[character.value]) || {};
+    if (about) return t(about);
+    return labelOf(character).length > 24 ? labelOf(character) : undefined;
+  }
 
   function startDrag(event: DragEvent, character: KeyChar) {
     if (!event.dataTransfer) return;
@@ -47,5 +58,5 @@ export function useCharacters(props: CharactersProps) {
     event.dataTransfer.setData('application/json', JSON.stringify(character));
   }
 
-  return { tabs, openTab, labelOf, linesOf, startDrag };
+  return { tabs, openTab, labelOf, linesOf, hintOf, startDrag };
 }
