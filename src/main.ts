@@ -16,6 +16,7 @@ import { setDeviceLostHandler } from './devices/shell';
 import { installI18n, t } from './i18n';
 import { installRouter, router } from './router';
 import { watchPageHiding } from './store/changeQueue';
+import { keepFocus } from './shell/keepFocus';
 import { createToastPlace, watchToasts } from './shell/toasts';
 
 /** The services through which every view reports; they stand outside the view tree. */
@@ -57,6 +58,7 @@ async function bootstrap() {
   setDeviceLostHandler(goHomeDisconnected);
   setUpdateDialogs(updateDialogs);
   watchPageHiding();
+  keepFocus();
   installRouter(app);
   await router.isReady();
   app.mount('#app');
