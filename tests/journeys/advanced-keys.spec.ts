@@ -1,4 +1,4 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, testLayouts, type Page } from './journey';
 
 interface SimulatedPage {
   simulator: { kavri1k: { slot: (slot: number) => Uint8Array } };
@@ -24,51 +24,86 @@ async function bind(page: Page, type: string, ...keys: string[]) {
 
 const [A, D, F, C, Z] = [49, 51, 52, 67, 65];
 
-test('four behaviours are bound, listed, edited and deleted, and survive a reload', async ({ page }) => {
+testLayouts(
+  'four behaviours are bound, listed, edited and deleted, and survive a reload',
+  async ({ page }) => {
+    await page.goto('?devices=kavri1k#/advanced-keys');
+
+    // There is nothing to delete yet.
+    await page.getByRole('button', { name: '(TGL)' }).click();
+    await page.locator('.keys').getByRole('button', { name: 'C', exact: true }).click();
+    await page.getByRole('button', { name: 'Continue' }).click();
+    await expect(page.getByRole('dialog').getByRole('button', { name: 'Delete' })).toBeHidden();
+    await page.keyboard.press('Escape');
+
+    await bind(page, 'SOCD', 'A', 'D');
+    await save(page);
+    await bind(page, '(MT)', 'F');
+    await character(page, 'B').click();
+    await save(page);
+    await bind(page, '(TGL)', 'C');
+    await save(page);
+    await bind(page, '(CB)', 'Z');
+    await character(page, 'L-Ctrl').click();
+    await page.getByRole('button', { name: 'Regular keys' }).click();
+    await character(page, 'V').click();
+    await save(page);
+
+    expect(await slotOf(page, A)).toEqual([11, 3, 4, 7]);
+    expect(await slotOf(page, D)).toEqual([11, 3, 4, 7]);
+    expect(await slotOf(page, F)).toEqual([9, 9, 5, 40]);
+    expect(await slotOf(page, C)).toEqual([10, 6, 0, 0]);
+    expect(await slotOf(page, Z)).toEqual([7, 224, 0, 25]);
+
+    await page.reload();
+    await expect(bindings(page)).toHaveCount(4);
+
+    const pair = bindings(page).filter({ hasText: 'Last Input Priority' });
+    await pair.getByRole('button').first().click();
+    await expect(page.locator('.keys .selected')).toHaveCount(2);
+    // Escape answers the question first, and closes the editor only then.
+    await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+    await page.keyboard.press('Escape');
+    await expect(page.getByText('Confirm deletion?')).toBeHidden();
+    await expect(page.getByRole('dialog')).toBeVisible();
+    await page.keyboard.press('Escape');
+    await expect(page.getByRole('dialog')).toBeHidden();
+    await expect(page.locator('.keys .selected')).toHaveCount(0);
+
+    await pair.getByRole('button').first().click();
+    await page.getByText('Absolute Key 2 Priority').click();
+    await save(page);
+    expect(await slotOf(page, D)).toEqual([11, 2, 4, 7]);
+
+    await page.getByRole('button', { name: 'Delete: A, D' }).click();
+    await page.getByRole('button', { name: 'Confirm', exact: true }).click();
+    await expect(bindings(page)).toHaveCount(3);
+    await expect.poll(() => slotOf(page, A)).toEqual([0, 0, 0, 0]);
+    expect(await slotOf(page, D)).toEqual([0, 0, 0, 0]);
+  },
+);
+
+testLayouts('without a mouse, a binding is made and deleted from where the focus was', async ({ page }) => {
   await page.goto('?devices=kavri1k#/advanced-keys');
+  const type = page.locator('.type', { hasText: '(TGL)' });
+  const binding = page.locator('.bindings .binding');
+  await type.press('Enter');
+  await page.locator('.keys').getByRole('button', { name: 'C', exact: true }).press('Enter');
+  await page.getByRole('button', { name: 'Continue' }).press('Enter');
+  await expect(page.getByRole('dialog')).toBeFocused();
+  await page.getByRole('button', { name: 'Save to Keyboard' }).press('Enter');
+  await expect(type).toBeFocused();
 
-  await bind(page, 'SOCD', 'A', 'D');
-  await save(page);
-  await bind(page, '(MT)', 'F');
-  await character(page, 'B').click();
-  await save(page);
-  await bind(page, '(TGL)', 'C');
-  await save(page);
-  await bind(page, '(CB)', 'Z');
-  await character(page, 'L-Ctrl').click();
-  await page.getByRole('button', { name: 'Regular keys' }).click();
-  await character(page, 'V').click();
-  await save(page);
-
-  expect(await slotOf(page, A)).toEqual([11, 3, 4, 7]);
-  expect(await slotOf(page, D)).toEqual([11, 3, 4, 7]);
-  expect(await slotOf(page, F)).toEqual([9, 9, 5, 40]);
-  expect(await slotOf(page, C)).toEqual([10, 6, 0, 0]);
-  expect(await slotOf(page, Z)).toEqual([7, 224, 0, 25]);
-
-  await page.reload();
-  await expect(bindings(page)).toHaveCount(4);
-
-  const pair = bindings(page).filter({ hasText: 'Last Input Priority' });
-  await pair.getByRole('button').first().click();
-  await expect(page.locator('.keys .selected')).toHaveCount(2);
-  // Escape answers the question first, and closes the editor only then.
-  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await binding.press('Enter');
+  await page.getByRole('button', { name: 'help' }).press('Enter');
   await page.keyboard.press('Escape');
-  await expect(page.getByText('Confirm deletion?')).toBeHidden();
-  await expect(page.getByRole('dialog')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'help' })).toBeFocused();
   await page.keyboard.press('Escape');
-  await expect(page.getByRole('dialog')).toBeHidden();
-  await expect(page.locator('.keys .selected')).toHaveCount(0);
+  await expect(binding).toBeFocused();
 
-  await pair.getByRole('button').first().click();
-  await page.getByText('Absolute Key 2 Priority').click();
-  await save(page);
-  expect(await slotOf(page, D)).toEqual([11, 2, 4, 7]);
-
-  await page.getByRole('button', { name: 'Delete: A, D' }).click();
-  await page.getByRole('button', { name: 'Confirm', exact: true }).click();
-  await expect(bindings(page)).toHaveCount(3);
-  await expect.poll(() => slotOf(page, A)).toEqual([0, 0, 0, 0]);
-  expect(await slotOf(page, D)).toEqual([0, 0, 0, 0]);
+  // The deleted row takes its buttons along: the nearest control is next.
+  await page.getByRole('button', { name: 'Delete: C' }).press('Enter');
+  await page.getByRole('button', { name: 'Confirm', exact: true }).press('Enter');
+  await expect(binding).toBeHidden();
+  await expect(page.locator('.advanced button').first()).toBeFocused();
 });

@@ -1,4 +1,4 @@
-import { expect, test, type Page } from './journey';
+import { expect, test, testLayouts, type Page } from './journey';
 
 async function open(page: Page) {
   await page.goto('?devices=kavri1k#/custom-keys');
@@ -23,7 +23,7 @@ interface SimulatedPage {
 
 const [Q, K, MUTE] = [33, 56, 15];
 
-test('a key gets another character on each layer, and keeps it', async ({ page, told }) => {
+testLayouts('a key gets another character on each layer, and keeps it', async ({ page, told }) => {
   await open(page);
   await character(page, 'A').click();
   await told('Please select a key!');
@@ -66,7 +66,7 @@ test('the knob takes a function, and a reset of the normal layer takes everythin
   await expect(page.locator('.knob').getByRole('button', { name: 'Mute', exact: true })).toBeVisible();
 });
 
-test('one click writes one key that is shown', async ({ page, told }) => {
+testLayouts('one click writes one key that is shown', async ({ page, told }) => {
   await open(page);
   const mute = page.getByRole('button', { name: 'Mute', exact: true });
   const factory = await slotOf(page, MUTE);
@@ -89,7 +89,7 @@ test('one click writes one key that is shown', async ({ page, told }) => {
   expect(await slotOf(page, Q)).toEqual([2, 0, 5, 0]);
 });
 
-test('a character dragged onto a key is its new action, until the key is reset', async ({ page }) => {
+testLayouts('a character dragged onto a key is its new action, until the key is reset', async ({ page }) => {
   await open(page);
   await character(page, 'Z').dragTo(key(page, 'Q'));
   await expect(slotKey(page, Q)).toHaveText('Z');
@@ -101,7 +101,7 @@ test('a character dragged onto a key is its new action, until the key is reset',
   expect(await slotOf(page, Q)).toEqual([0, 0, 0, 0]);
 });
 
-test('a key is remapped without a mouse', async ({ page }) => {
+testLayouts('a key is remapped without a mouse', async ({ page }) => {
   await open(page);
   await key(page, 'Tab').focus();
   await page.keyboard.press('ArrowRight');

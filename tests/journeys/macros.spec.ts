@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { expect, test, type Page } from './journey';
+import { expect, test, testLayouts, type Page } from './journey';
 
 interface SimulatedPage {
   simulator: {
@@ -37,73 +37,79 @@ async function recordG(page: Page) {
   await button(page, 'End Recording').click();
 }
 
-test('a macro is recorded, edited, exported, imported and played three times by a key', async ({
-  page,
-  told,
-}) => {
-  await page.goto('?devices=kavri8k#/macro');
-  await button(page, 'New').click();
-  await button(page, 'Start Recording').click();
-  await page.keyboard.down('Control');
-  await page.keyboard.press('c');
-  await page.keyboard.up('Control');
-  await button(page, 'End Recording').click();
-  await expect(delays(page)).toHaveCount(4);
-  // As it stands on the key.
-  await expect(page.locator('.macro-steps .cap').first()).toHaveText('L-Ctrl');
+async function chooseFromMenu(page: Page, macro: string, item: string) {
+  await button(page, `Action: ${macro}`).last().click();
+  await page.locator('.n-dropdown-option').filter({ hasText: item }).click();
+}
 
-  for (const [index, delay] of ['20', '30', '40'].entries()) await delays(page).nth(index).fill(delay);
-  await delays(page).nth(2).blur();
-  await button(page, 'Rename').click();
-  await page.getByRole('textbox', { name: 'Rename' }).fill('Copy it');
-  await page.keyboard.press('Enter');
-  await button(page, 'Save').click();
-  await told('Operation successful!!!');
-  const steps = [
-    [20, 0xe0, 0xb0],
-    [30, 6, 0xb0],
-    [40, 6, 0x30],
-    [0, 0xe0, 0x30],
-  ];
-  expect((await stored(page, 0)).steps).toEqual(steps);
+testLayouts(
+  'a macro is recorded, edited, exported, imported and played three times by a key',
+  async ({ page, told, layout }) => {
+    await page.goto('?devices=kavri8k#/macro');
+    await button(page, 'New').click();
+    await button(page, 'Start Recording').click();
+    await page.keyboard.down('Control');
+    await page.keyboard.press('c');
+    await page.keyboard.up('Control');
+    await button(page, 'End Recording').click();
+    await expect(delays(page)).toHaveCount(4);
+    // As it stands on the key.
+    await expect(page.locator('.macro-steps .cap').first()).toHaveText('L-Ctrl');
 
-  const download = page.waitForEvent('download');
-  await button(page, 'Export').click();
-  const path = await (await download).path();
-  expect(JSON.parse(await readFile(path, 'utf8'))).toMatchObject({ id: 0, name: 'Copy it' });
-  const chooser = page.waitForEvent('filechooser');
-  await button(page, 'Import').click();
-  await (
-    await chooser
-  ).setFiles({
-    name: 'macro.json',
-    mimeType: 'application/json',
-    buffer: await readFile(path),
-  });
-  await expect.poll(async () => (await stored(page, 1)).steps).toEqual(steps);
+    for (const [index, delay] of ['20', '30', '40'].entries()) await delays(page).nth(index).fill(delay);
+    await delays(page).nth(2).blur();
+    await page.locator('.macro-list li button').first().dblclick();
+    await page.getByRole('textbox', { name: 'Rename' }).fill('Copy it');
+    await page.keyboard.press('Enter');
+    await button(page, 'Save').click();
+    await told('Operation successful!!!');
+    const steps = [
+      [20, 0xe0, 0xb0],
+      [30, 6, 0xb0],
+      [40, 6, 0x30],
+      [0, 0xe0, 0x30],
+    ];
+    expect((await stored(page, 0)).steps).toEqual(steps);
 
-  await key(page, Q).click();
-  await page.getByText('Add shortcut').click();
-  const dialog = page.getByRole('dialog');
-  await dialog.getByRole('button', { name: 'Copy it' }).last().click();
-  await dialog.getByText('Routine').click();
-  await page.getByText('Repeat Playback').click();
-  await dialog.getByRole('textbox', { name: 'Repeat Count' }).fill('3');
-  await dialog.getByRole('button', { name: 'Confirm' }).click();
-  await expect(key(page, Q)).toHaveText('Copy it');
-  await expect.poll(async () => (await stored(page, 1)).slot).toEqual([6, 1, 1, 3]);
+    const download = page.waitForEvent('download');
+    await button(page, 'Export').click();
+    const path = await (await download).path();
+    expect(JSON.parse(await readFile(path, 'utf8'))).toMatchObject({ id: 0, name: 'Copy it' });
+    const chooser = page.waitForEvent('filechooser');
+    await button(page, 'Import').click();
+    await (
+      await chooser
+    ).setFiles({
+      name: 'macro.json',
+      mimeType: 'application/json',
+      buffer: await readFile(path),
+    });
+    await expect.poll(async () => (await stored(page, 1)).steps).toEqual(steps);
 
-  await page.reload();
-  await expect(key(page, Q)).toHaveText('Copy it');
-  await expect(delays(page)).toHaveCount(4);
-  expect(await stored(page, 1)).toEqual({ slot: [6, 1, 1, 3], steps });
+    await key(page, Q).click();
+    await page.getByText('Add shortcut').click();
+    const dialog = page.getByRole('dialog');
+    await dialog.getByRole('button', { name: 'Copy it' }).last().click();
+    await dialog.getByText('Routine').click();
+    await page.getByText('Repeat Playback').click();
+    await dialog.getByRole('textbox', { name: 'Repeat Count' }).fill('3');
+    await dialog.getByRole('button', { name: 'Confirm' }).click();
+    await expect(key(page, Q)).toHaveText('Copy it');
+    await expect.poll(async () => (await stored(page, 1)).slot).toEqual([6, 1, 1, 3]);
 
-  // The key still plays it, so it can't go.
-  await page.locator('.macro-list li').last().click();
-  await button(page, 'Delete').first().click();
-  await button(page, 'Confirm').click();
-  await expect(page.getByText('Please choose to delete the shortcut key on your keyboard')).toBeVisible();
-});
+    await page.reload();
+    await expect(key(page, Q)).toHaveText('Copy it');
+    await expect(delays(page)).toHaveCount(4);
+    expect(await stored(page, 1)).toEqual({ slot: [6, 1, 1, 3], steps });
+
+    // The key still plays it, so it can't go.
+    await page.locator('.macro-list li').last().click();
+    if (layout === 'tech') await chooseFromMenu(page, 'Copy it', 'Delete');
+    else await button(page, 'Delete').first().click();
+    await button(page, 'Confirm').click();
+    await expect(page.getByText('Please choose to delete the shortcut key on your keyboard')).toBeVisible();
+  },
+);
 
 test('an unsaved macro is asked about on every way out', async ({ page, told }) => {
   await page.goto('?devices=kavri8k#/macro');
@@ -149,4 +155,23 @@ test('who stays with an unsaved macro after the keyboard went hears why it can n
   await button(page, 'Save').click();
   await told('Disconnected!!!');
   await expect(delays(page)).toHaveCount(2);
+});
+
+test.describe('tech', () => {
+  test.use({ layout: 'tech' });
+  test('each macro has a menu of its own', async ({ page }) => {
+    await page.goto('?devices=kavri8k#/macro');
+    const macros = page.locator('.macro-list li .name');
+    await button(page, 'New').click();
+    await button(page, 'New').click();
+    await chooseFromMenu(page, 'M1', 'Copy');
+    await expect(macros).toHaveText(['M1', 'M2', 'M1_copy']);
+
+    await chooseFromMenu(page, 'M1_copy', 'Delete');
+    await button(page, 'Cancel').click();
+    await expect(macros).toHaveCount(3);
+    await chooseFromMenu(page, 'M1_copy', 'Delete');
+    await button(page, 'Confirm').click();
+    await expect(macros).toHaveText(['M1', 'M2']);
+  });
 });

@@ -1,4 +1,4 @@
-import { expect, test, type Page } from './journey';
+import { expect, test, testLayouts, type Page } from './journey';
 
 interface SimulatedPage {
   simulator: Record<'magnetic' | 'analog', Magnetic>;
@@ -76,7 +76,7 @@ for (const [device, shown] of [
     await expect(dialog).toBeHidden();
   });
 
-test('a dynamic keystroke with four actions opens again as it was saved', async ({ page }) => {
+testLayouts('a dynamic keystroke with four actions opens again as it was saved', async ({ page }) => {
   await page.goto('?devices=magnetic#/advanced-keys');
   await page.getByRole('button', { name: '(DKS)' }).click();
   await keyOf(page, 'F').click();
@@ -105,7 +105,7 @@ test('a dynamic keystroke with four actions opens again as it was saved', async 
   await expect(point(1, 'Key Bottom')).toHaveAttribute('aria-pressed', 'false');
 });
 
-test('a key with three depths gets its travel back when the binding goes', async ({ page }) => {
+testLayouts('a key with three depths gets its travel back when the binding goes', async ({ page }) => {
   await page.goto('?devices=magnetic#/advanced-keys');
   await page.getByRole('button', { name: '(MPT)' }).click();
   await keyOf(page, 'G').click();
