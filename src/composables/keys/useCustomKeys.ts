@@ -107,15 +107,8 @@ export function useCustomKeys() {
     if (characterTab.value === 'func' && filterFuncList.value.length === 0) characterTab.value = 'basic';
   }
 
-  const getLayerMenuOptions = (layer: Layer) => [{ key: `reset-${layer}`, label: t('reset') }];
-
   async function handleResetLayer(layer: Layer) {
     if (await applyChange(device, () => resetLayer(device, layer, true))) clearSelection();
-  }
-
-  function handleLayerMenuSelect(item: string) {
-    if (item === 'reset-normal') void handleResetLayer('normal');
-    if (item === 'reset-fn') void handleResetLayer('fn');
   }
 
   async function handleResetSelected() {
@@ -145,8 +138,6 @@ export function useCustomKeys() {
     handleClickChar,
     changeWheelKey,
     handleChangeLayer,
-    getLayerMenuOptions,
-    handleLayerMenuSelect,
     handleResetLayer,
     handleResetSelected,
   };

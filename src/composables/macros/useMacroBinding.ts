@@ -31,7 +31,6 @@ export function useMacroBinding(savedMacroList: Ref<MacroItem[]>) {
   const currentLayer = ref<Layer>('normal');
   const currentKeyList = computed(() => shownRowsOf(currentLayer.value));
   const handleChangeLayer = (layer: Layer) => void (currentLayer.value = layer);
-  const getLayerMenuOptions = (layer: Layer) => [{ key: layer, label: t('reset') }];
   /** The knob keys keep what they do. */
   const handleResetLayer = (layer: Layer) => applyChange(device, () => resetLayer(device, layer, false));
 
@@ -98,8 +97,6 @@ export function useMacroBinding(savedMacroList: Ref<MacroItem[]>) {
     currentLayer,
     currentKeyList,
     handleChangeLayer,
-    getLayerMenuOptions,
-    handleLayerMenuSelect: handleResetLayer,
     handleResetLayer,
     macroModalVisible,
     savedMacroList,
