@@ -1,12 +1,12 @@
-import { expect, test, type Page } from './journey';
+import { expect, testLayouts, type Page } from './journey';
 
 const card = (page: Page, name: string) => page.getByRole('article').getByRole('button', { name }).first();
 const keys = (page: Page) => page.locator('.keys');
 const atHome = (page: Page) => expect(page).toHaveURL(/#\/$/);
 
-test('keyboards come and go, and are read anew each time', async ({ page, told }) => {
+testLayouts('keyboards come and go, and are read anew each time', async ({ page, told }) => {
   await page.goto('?devices=');
-  await expect(page.getByText('Add New Device')).toBeVisible();
+  await expect(page.getByRole('button', { name: /^(Add New Device|Connect devices)$/ })).toBeVisible();
   await expect(page.getByRole('article')).toHaveCount(0);
 
   await page.evaluate(() => window.simulator.kavri8k.plug());
@@ -31,7 +31,7 @@ test('keyboards come and go, and are read anew each time', async ({ page, told }
   await expect(keys(page)).toBeVisible();
 });
 
-test('a keyboard behind its receiver sleeps, wakes, is silent and goes away', async ({ page, told }) => {
+testLayouts('a keyboard behind its receiver sleeps, wakes and goes away', async ({ page, told }) => {
   // Another keyboard in the list doesn't keep it from being found.
   await page.goto('?devices=kavri1k');
   await expect(card(page, 'KAVRI 1K')).toBeVisible();
@@ -68,36 +68,38 @@ test('a keyboard behind its receiver sleeps, wakes, is silent and goes away', as
   await atHome(page);
 });
 
-test('corrupted firmware keeps every view closed, until an update over the air mends it', async ({
-  page,
-  told,
-}) => {
-  await page.goto('?devices=kavri1k#/lighting');
-  await expect(page).toHaveURL(/lighting/);
-  await page.evaluate(() => (window.simulator.kavri1k.firmware.info.corrupted = true));
-  await page.reload();
-  await told('Corrupted firmware');
-  await atHome(page);
+testLayouts(
+  'corrupted firmware keeps every view closed, until an update over the air mends it',
+  async ({ page, told }) => {
+    await page.goto('?devices=kavri1k#/lighting');
+    await expect(page).toHaveURL(/lighting/);
+    await page.evaluate(() => (window.simulator.kavri1k.firmware.info.corrupted = true));
+    await page.reload();
+    await told('Corrupted firmware');
+    await atHome(page);
 
-  const offer = {
-    productId: 32982,
-    productName: 'KAVRI 1K',
-    v: 1.06,
-    file_name: 'fw/1k.bin',
-    isHex: true,
-    isBootUpdate: true,
-  };
-  await page.route('**/maker/firmware/query', (route) => route.fulfill({ json: { code: 1, data: [offer] } }));
-  await page.route('**/fw/1k.bin', (route) =>
-    route.fulfill({ body: Buffer.alloc(6000, 7), contentType: 'application/octet-stream' }),
-  );
-  await page.goto('?devices=kavri1k&service=/maker#/lighting');
-  await page.getByRole('button', { name: 'Download Firmware' }).click();
-  await expect(page.getByRole('progressbar')).toBeVisible();
-  await told('Firmware upgrade completed');
+    const offer = {
+      productId: 32982,
+      productName: 'KAVRI 1K',
+      v: 1.06,
+      file_name: 'fw/1k.bin',
+      isHex: true,
+      isBootUpdate: true,
+    };
+    await page.route('**/maker/firmware/query', (route) =>
+      route.fulfill({ json: { code: 1, data: [offer] } }),
+    );
+    await page.route('**/fw/1k.bin', (route) =>
+      route.fulfill({ body: Buffer.alloc(6000, 7), contentType: 'application/octet-stream' }),
+    );
+    await page.goto('?devices=kavri1k&service=/maker#/lighting');
+    await page.getByRole('button', { name: 'Download Firmware' }).click();
+    await expect(page.getByRole('progressbar')).toBeVisible();
+    await told('Firmware upgrade completed');
 
-  // The page starts anew to read the device as it is now.
-  await card(page, 'KAVRI 1K').click();
-  await expect(keys(page)).toBeVisible();
-  expect(await page.evaluate(() => window.simulator.kavri1k.firmware.info.version)).toBe('1.06');
-});
+    // The page starts anew to read the device as it is now.
+    await card(page, 'KAVRI 1K').click();
+    await expect(keys(page)).toBeVisible();
+    expect(await page.evaluate(() => window.simulator.kavri1k.firmware.info.version)).toBe('1.06');
+  },
+);

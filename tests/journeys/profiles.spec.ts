@@ -1,24 +1,46 @@
-import { expect, test, type Page } from './journey';
+import { expect, test, testLayouts, type Page } from './journey';
 
 const Q = 33;
 const SET_LED_EFFECT = 0x23;
 
 const profile = (page: Page, index: number) => page.locator('.profiles .profile').nth(index);
-const switchTo = async (page: Page, index: number) => {
-  await profile(page, index).click();
+/** Where the list is a menu, it closes after each choice. */
+const showList = async (page: Page) => {
+  const closed = page.locator('.profiles > [aria-expanded=false]');
+  if (await closed.isVisible()) await closed.click();
+};
+const expectActive = async (page: Page, index: number) => {
+  await expect(page.locator('main')).not.toHaveAttribute('inert');
+  await showList(page);
   await expect(profile(page, index)).toHaveAttribute('aria-current', 'true');
-  await expect(page.locator('aside:has(.profiles)')).not.toHaveAttribute('inert');
+};
+const choose = async (page: Page, index: number) => {
+  await showList(page);
+  await profile(page, index).click();
+};
+const switchTo = async (page: Page, index: number) => {
+  await choose(page, index);
+  await expectActive(page, index);
 };
 const menu = async (page: Page, index: number, entry: string) => {
+  await showList(page);
   await page.locator('.profiles .more').nth(index).click();
   await page.locator('.n-dropdown-option').filter({ hasText: entry }).click();
+};
+const create = async (page: Page) => {
+  await showList(page);
+  await page.getByRole('button', { name: /^Create (File|configuration)$/ }).click();
+};
+const chooseImport = async (page: Page) => {
+  await showList(page);
+  await page.getByRole('button', { name: /^Import (.*file|configuration)/i }).click();
 };
 const slot = (page: Page) => page.evaluate((at) => window.simulator.kavri8k.slot(at), Q);
 const shown = (page: Page) => page.locator(`.keys [data-value="${Q}"]`);
 
 async function open(page: Page) {
   await page.goto('?devices=kavri8k#/custom-keys');
-  await expect(profile(page, 0)).toHaveAttribute('aria-current', 'true');
+  await expectActive(page, 0);
 }
 
 async function bindA(page: Page) {
@@ -27,47 +49,50 @@ async function bindA(page: Page) {
   await expect.poll(() => slot(page)).toEqual([2, 0, 4, 0]);
 }
 
-test('four profiles are kept, switched, and left whole by a switch that fails', async ({ page, told }) => {
+testLayouts(
+  'four profiles are kept, switched, and left whole by a switch that fails',
+  async ({ page, told }) => {
+    await open(page);
+    for (const count of [2, 3, 4]) {
+      await create(page);
+      await expect(page.locator('.profiles .profile')).toHaveCount(count);
+    }
+    await create(page);
+    await expect(page.getByText('has exceeded the limit')).toBeVisible();
+    await page.keyboard.press('Escape');
+
+    // The switch follows the change at once: nothing may get lost between them.
+    await bindA(page);
+    await switchTo(page, 1);
+    await expect(shown(page)).toHaveText('Q');
+    expect(await slot(page)).toEqual([0, 0, 0, 0]);
+
+    await page.evaluate((command) => {
+      window.simulator.kavri8k.failSends({ command, count: 4 });
+    }, SET_LED_EFFECT);
+    await choose(page, 0);
+    await told('Failed to write the profile');
+    await expect.poll(() => slot(page)).toEqual([0, 0, 0, 0]);
+    await expectActive(page, 1);
+    await page.reload();
+    await expectActive(page, 1);
+    await switchTo(page, 0);
+    await expect(shown(page)).toHaveText('A');
+    expect(await slot(page)).toEqual([2, 0, 4, 0]);
+  },
+);
+
+testLayouts('a switch that ends with the page loses neither profile', async ({ page }) => {
   await open(page);
-  for (const count of [2, 3, 4]) {
-    await page.getByRole('button', { name: 'Create File' }).click();
-    await expect(page.locator('.profiles .profile')).toHaveCount(count);
-  }
-  await page.getByRole('button', { name: 'Create File' }).click();
-  await expect(page.getByText('has exceeded the limit')).toBeVisible();
-  await page.keyboard.press('Escape');
-
-  // The switch follows the change at once: nothing may get lost between them.
   await bindA(page);
-  await switchTo(page, 1);
-  await expect(shown(page)).toHaveText('Q');
-  expect(await slot(page)).toEqual([0, 0, 0, 0]);
-
-  await page.evaluate((command) => {
-    window.simulator.kavri8k.failSends({ command, count: 4 });
-  }, SET_LED_EFFECT);
-  await profile(page, 0).click();
-  await told('Failed to write the profile');
-  await expect.poll(() => slot(page)).toEqual([0, 0, 0, 0]);
-  await expect(profile(page, 1)).toHaveAttribute('aria-current', 'true');
-  await page.reload();
-  await expect(profile(page, 1)).toHaveAttribute('aria-current', 'true');
-  await switchTo(page, 0);
-  await expect(shown(page)).toHaveText('A');
-  expect(await slot(page)).toEqual([2, 0, 4, 0]);
-});
-
-test('a switch that ends with the page loses neither profile', async ({ page }) => {
-  await open(page);
-  await bindA(page);
-  await page.getByRole('button', { name: 'Create File' }).click();
+  await create(page);
   await expect(page.locator('.profiles .profile')).toHaveCount(2);
 
   await page.evaluate(() => (window.simulator.kavri8k.latency = 30));
-  await profile(page, 1).click();
+  await choose(page, 1);
   await expect.poll(() => slot(page)).toEqual([0, 0, 0, 0]);
   await page.reload();
-  await expect(profile(page, 0)).toHaveAttribute('aria-current', 'true');
+  await expectActive(page, 0);
   await expect(shown(page)).toHaveText('A');
   expect(await slot(page)).toEqual([2, 0, 4, 0]);
 
@@ -75,7 +100,7 @@ test('a switch that ends with the page loses neither profile', async ({ page }) 
   await expect(shown(page)).toHaveText('Q');
 });
 
-test('a change right before the page is reloaded reaches the keyboard', async ({ page }) => {
+testLayouts('a change right before the page is reloaded reaches the keyboard', async ({ page }) => {
   await open(page);
   await page.evaluate(() => (window.simulator.kavri8k.latency = 100));
   await shown(page).click();
@@ -85,19 +110,19 @@ test('a change right before the page is reloaded reaches the keyboard', async ({
   expect(await slot(page)).toEqual([2, 0, 4, 0]);
 });
 
-test('a profile travels in a file', async ({ page, told }) => {
+testLayouts('a profile travels in a file', async ({ page, told }) => {
   await open(page);
   await bindA(page);
   const [download] = await Promise.all([page.waitForEvent('download'), menu(page, 0, 'Export')]);
   expect(download.suggestedFilename()).toBe('profile.json');
   const file = await download.path();
 
-  await page.getByRole('button', { name: 'Create File' }).click();
+  await create(page);
   await switchTo(page, 1);
   await expect(shown(page)).toHaveText('Q');
 
   const chooser = page.waitForEvent('filechooser');
-  await page.getByRole('button', { name: 'Import File' }).click();
+  await chooseImport(page);
   await (await chooser).setFiles(file);
   await told('Imported successfully');
   await switchTo(page, 2);
@@ -133,12 +158,12 @@ test('the menu of a profile opens by every means, with the side bar closed too',
 
 test('a double click renames any profile, also one that it switches to first', async ({ page }) => {
   await open(page);
-  await page.getByRole('button', { name: 'Create File' }).click();
+  await create(page);
   await profile(page, 1).dblclick();
   const name = page.getByPlaceholder('profile');
   await expect(name).toBeFocused();
   await name.fill('Work');
   await page.keyboard.press('Enter');
   await expect(profile(page, 1)).toHaveAccessibleName('Work');
-  await expect(profile(page, 1)).toHaveAttribute('aria-current', 'true');
+  await expectActive(page, 1);
 });
