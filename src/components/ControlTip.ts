@@ -27,6 +27,7 @@ export default defineComponent({
           show: isPointedAt.value || isFocused.value,
           placement: props.placement,
           disabled: props.disabled,
+          style: { maxWidth: '360px' },
           onUpdateShow: (isShown: boolean) => {
             isPointedAt.value = isShown;
           },

@@ -28,30 +28,46 @@ const keyOf = (page: Page, name: string) => page.locator('.keys').getByRole('but
 const character = (page: Page, name: string) =>
   page.getByRole('tabpanel').getByRole('button', { name, exact: true });
 
-test('a key at 0.3 mm with rapid trigger, then four keys at once', async ({ page }) => {
+testLayouts('a key at 0.3 mm with rapid trigger, then four keys at once', async ({ page }) => {
   await page.goto('?devices=magnetic#/performance');
   await keyOf(page, 'A').click();
-  const trip = page.getByRole('group', { name: 'Trigger Distance' }).getByRole('slider');
+  const trip = page.getByRole('slider', { name: 'Trigger Distance' });
   await trip.focus();
   for (let step = 0; step < 90; step++) await trip.press('ArrowUp');
-  await expect(page.getByText('0.3 mm')).toBeVisible();
+  await expect(page.getByText('0.30 mm')).toBeVisible();
   await page.getByRole('switch', { name: 'Fast Trigger', exact: true }).click();
   await expect.poll(() => travelOf(page, A)).toEqual([1, 0, 30, 0, 100, 0, 100, 0]);
   await expect(keyOf(page, 'A')).toContainText('0.3');
 
   // The controls show the key that was added last; leaving the page writes what still waits.
-  await page.getByText('WASD').click();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await page.getByRole('button', { name: 'WASD' }).press('Enter');
+  await expect(page.getByRole('region', { name: 'Current selection' }).locator(':focus')).toBeVisible();
   await page.getByRole('switch', { name: 'Fast Trigger', exact: true }).click();
-  await page.getByRole('link', { name: 'Advanced Keys' }).click();
+  await page.getByRole('link', { name: 'Trigger settings' }).click();
   for (const slot of [W, A, S, D])
     await expect.poll(() => travelOf(page, slot)).toEqual([1, 0, 120, 0, 100, 0, 100, 0]);
+});
+
+testLayouts('dead zones grow and shrink by hundredths', async ({ page }) => {
+  await page.goto('?devices=magnetic#/performance');
+  await page.getByRole('tab', { name: 'Advanced Settings' }).click();
+  await page.getByRole('switch', { name: 'Dead Zone Settings' }).click();
+  const more = page.getByRole('button', { name: 'Top Dead Zone +' });
+  await more.click();
+  await expect(page.getByText('0.31 mm')).toBeVisible();
+  await page.getByRole('slider', { name: 'Bottom Dead Zone' }).press('ArrowLeft');
+  await expect(page.getByText('0.29 mm')).toBeVisible();
+  for (let step = 0; step < 19; step++) await more.click();
+  await expect(page.getByText('0.50 mm')).toBeVisible();
+  await expect(more).toBeDisabled();
 });
 
 for (const [device, shown] of [
   ['magnetic', '1.70 mm'],
   ['analog', '1.700 mm'],
 ] as const)
-  test(`a calibration of ${device} follows each stroke until it is saved`, async ({ page }) => {
+  testLayouts(`a calibration of ${device} follows each stroke until it is saved`, async ({ page }) => {
     await page.goto(`?devices=${device}#/performance`);
     await page.getByRole('button', { name: 'Switch Calibration' }).click();
     const dialog = page.getByRole('dialog', { name: 'Travel Calibration' });
@@ -122,10 +138,10 @@ testLayouts('a key with three depths gets its travel back when the binding goes'
   await expect.poll(() => travelOf(page, G)).toEqual([1, 0, 120, 0, 0, 0, 0, 0]);
 });
 
-test('a two-stage key triggers at its second stage and releases at its first', async ({ page }) => {
+testLayouts('a two-stage key triggers at its second stage and releases at its first', async ({ page }) => {
   await page.goto('?devices=magnetic#/trigger');
   await keyOf(page, 'A').click();
-  await page.getByRole('button', { name: 'paragraph trigger axis' }).click();
+  await page.getByRole('button', { name: /^paragraph trigger axis/ }).click();
   await page.getByRole('radiogroup', { name: 'trigger point' }).getByText('T2').click();
   await page.getByRole('switch', { name: 'Fast Trigger' }).click();
   await page.getByRole('radiogroup', { name: 'loosen up' }).getByText('T1').click();

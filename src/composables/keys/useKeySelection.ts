@@ -9,7 +9,7 @@ export const KEY_GROUP_VALUES = {
   arrows: [88, 89, 91, 90],
 };
 
-type KeyGroup = keyof typeof KEY_GROUP_VALUES;
+export type KeyGroup = keyof typeof KEY_GROUP_VALUES;
 const keyGroups = Object.keys(KEY_GROUP_VALUES) as KeyGroup[];
 
 const isSame = (a: KeyPosition, b: KeyPosition) => a.row === b.row && a.col === b.col;

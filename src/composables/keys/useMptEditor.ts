@@ -53,8 +53,6 @@ export function useMptEditor(props: EditorProps, emit: EditorEvents) {
     maxTrip,
     tripStep,
     updateTrip,
-    adjustTrip: (depth: number, steps: number) =>
-      updateTrip(depth, mptTrips.value[depth]! + steps * tripStep),
     clear: (slot: number) => (slots.value[slot] = 0),
   };
 }

@@ -158,3 +158,5 @@ export function usePerformance() {
     isShowCalibrationStart: isWired || (config?.isShow24GCalibration ?? false),
   };
 }
+
+export type PerformancePage = ReturnType<typeof usePerformance>;

@@ -88,7 +88,7 @@ it('goes back when the keyboard refuses, and never takes a disabled key', async 
   quietConsole();
   const { keyboard, page, select, bytesOf } = await openPage();
   select(ESCAPE);
-  expect(page.selectedCount.value).toBe(0);
+  expect(page.selection.selectedKeys.value).toEqual([]);
   page.selection.selectAll();
   expect(page.selection.isCheckedAll.value).toBe(true);
   select(S);

@@ -77,7 +77,6 @@ export function useTriggerPoints() {
     keyList: shownKeyList,
     selection,
     triggerTable: triggers.records,
-    selectedCount: computed(() => selectedKeys.value.length),
     shown,
     isTriggerSettingsDisabled: computed(
       () => selectedKeys.value.length === 0 || shown.value.axisType !== TWO_STAGE,
