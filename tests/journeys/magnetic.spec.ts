@@ -1,4 +1,4 @@
-import { expect, test, testLayouts, type Page } from './journey';
+import { expect, testLayouts, type Page } from './journey';
 
 interface SimulatedPage {
   simulator: Record<'magnetic' | 'analog', Magnetic>;
