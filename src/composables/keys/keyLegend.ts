@@ -82,7 +82,7 @@ export function pictureOf({ page, name, text }: UserKey): { icon: string; text: 
 /** Lets a long name break after a slash, rather than within a word. */
 export const breakable = (name: string) => name.replaceAll('/', '/\u200B');
 
-/** Characters that their legend doesn't tell from others: what they stand beside, and a word on them. */
+/** Characters that their legend alone doesn't tell: the key they stand beside, and a word on them. */
 export const unclearKeys: Record<number, { mark?: string; about: TextKey }> = {
   100: { mark: '\u21E7', about: 'key_beside_shift' },
   50: { mark: '\u23CE', about: 'key_beside_enter' },

@@ -36,12 +36,16 @@ export function useCharacters(props: CharactersProps) {
     return String(legend || character.name);
   }
 
+  const twins = computed(() => {
+    const legends = openTab.value?.list.map(labelOf) ?? [];
+    return legends.filter((legend, at) => legends.indexOf(legend) !== at);
+  });
+
   /** Two-line legends stand on the keys of some languages only, and where one line doesn't tell two keys apart. */
   function linesOf(character: KeyChar) {
-    const label = labelOf(character);
-    const { mark } = unclearKeys[character.value] ?? {};
     if (!openTab.value?.hasLegends) return undefined;
-    if (mark && label === character.name) return [mark, label];
+    const label = labelOf(character);
+    if (twins.value.includes(label)) return [unclearKeys[character.value]?.mark ?? character.name, label];
     return props.keyboardLang?.endsWith('Br') ? splitLegend(label) : undefined;
   }
 
