@@ -1,5 +1,5 @@
-import { expect, test, type Page } from '@playwright/test';
 import omggif from 'omggif';
+import { expect, test, testLayouts, type Page } from './journey';
 import { paintedColors } from './liveColors';
 
 interface SimulatedPage {
@@ -17,11 +17,10 @@ const openAnimations = async (page: Page) => {
   await page.getByText('GIF Lighting Effect').click();
 };
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+/** An editor that covers the page has keys of its own. */
+const slotKey = (page: Page, slot: number) => page.locator(`.keys [data-value="${slot}"]`).last();
 const keyColor = (page: Page, slot: number) =>
-  page
-    .locator(`.keys [data-value="${slot}"]`)
-    .last()
-    .evaluate((key) => key.style.getPropertyValue('--light').toLowerCase());
+  slotKey(page, slot).evaluate((key) => key.style.getPropertyValue('--light').toLowerCase());
 const uploaded = (page: Page) =>
   page.evaluate(
     (command) => [
@@ -60,7 +59,7 @@ test('the built-in heart beats on the keys and goes to the keyboard', async ({ p
   expect(bytes.slice(0, 4)).toEqual([9, 0, 19, 0]);
 });
 
-test('a GIF becomes an animation that is edited, kept and uploaded', async ({ page }) => {
+testLayouts('a GIF becomes an animation that is edited, kept and uploaded', async ({ page }) => {
   await openAnimations(page);
   await page.getByText('No animation yet').click();
   await button(page, 'Edit').click();
@@ -71,9 +70,9 @@ test('a GIF becomes an animation that is edited, kept and uploaded', async ({ pa
   // A stroke of the brush over two keys of the second frame.
   await button(page, 'Current Frame 2').click();
   await button(page, '#00FF00').click();
-  await page.locator(`.editor [data-value="${Q}"]`).hover();
+  await slotKey(page, Q).hover();
   await page.mouse.down();
-  await page.locator(`.editor [data-value="${W}"]`).hover();
+  await slotKey(page, W).hover();
   await page.mouse.up();
   expect([await keyColor(page, Q), await keyColor(page, W), await keyColor(page, W + 1)]).toEqual([
     '#00ff00',
@@ -104,6 +103,32 @@ test('a GIF becomes an animation that is edited, kept and uploaded', async ({ pa
   await page.locator('.tile').getByRole('button', { name: 'Delete' }).click();
   await button(page, 'Confirm').click();
   await expect(page.getByText('No animation yet')).toBeVisible();
+});
+
+test.describe('on the page itself', () => {
+  test.use({ layout: 'tech' });
+
+  test('a drawing is left with another tab only after a question', async ({ page }) => {
+    await openAnimations(page);
+    await button(page, 'Copy').click();
+    await button(page, 'Edit').click();
+    await button(page, '#00FF00').click();
+    await page.getByRole('switch', { name: 'Brush mode' }).click();
+    await slotKey(page, Q).click();
+    await expect.poll(() => keyColor(page, Q)).toBe('#00ff00');
+    // Without the brush, chosen keys follow the colour.
+    await button(page, '#0000FF').click();
+    await expect.poll(() => keyColor(page, Q)).toBe('#0000ff');
+
+    const otherTab = page.getByRole('tab', { name: 'Main Panel Lighting Effects' });
+    await otherTab.click();
+    await button(page, 'Cancel').click();
+    expect(await keyColor(page, Q)).toBe('#0000ff');
+    await otherTab.click();
+    await button(page, 'Confirm').click();
+    await expect(button(page, 'Static Bright')).toBeVisible();
+    await expect(page.getByRole('switch', { name: 'Brush mode' })).toHaveCount(0);
+  });
 });
 
 test('a broken or huge picture is refused, and the animation stays', async ({ page }) => {

@@ -1,4 +1,4 @@
-import { expect, test, type Page } from './journey';
+import { expect, test, testLayouts, type Page } from './journey';
 import { isColoured, lastFrame } from './liveColors';
 
 async function openScripts(page: Page) {
@@ -150,7 +150,7 @@ for (const [place, attempt] of Object.entries(reaches))
     expect(requests.filter((address) => address.includes('taken'))).toEqual([]);
   });
 
-test('the keyboard stays where the player laid it', async ({ page }) => {
+testLayouts('the keyboard stays where the player laid it', async ({ page }) => {
   await openScripts(page);
   const keyboard = page.getByRole('img', { name: 'Keyboard over the picture' });
   const before = (await keyboard.boundingBox())!;

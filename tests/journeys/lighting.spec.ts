@@ -1,9 +1,9 @@
-import { expect, test, type Page } from '@playwright/test';
+import { expect, test, testLayouts, type Page } from './journey';
 import { isShining, shownChannels } from './liveColors';
 
 interface SimulatedPage {
   simulator: Record<
-    'kavri1k' | 'kavri8k',
+    'kavri1k' | 'kavri8k' | 'screens',
     {
       received: (command: number) => Uint8Array[];
       slot: (slot: number, area: 'colours') => number[];
@@ -48,7 +48,7 @@ const storedEffect = (page: Page) =>
         .find(Boolean) as Record<string, number>,
   );
 
-test('a colour is one write, the record and the keys on the screen follow', async ({ page }) => {
+testLayouts('a colour is one write, the record and the keys on the screen follow', async ({ page }) => {
   await open(page);
   const written = await effectsWritten(page, () => preset(page, '#FF0000').click());
   expect(written).toHaveLength(1);
@@ -75,7 +75,7 @@ test('a quick drag of the brightness is one write of the last value', async ({ p
   expect(written[0]?.[9]).toBe(2);
 });
 
-test('WASD shines blue among the other keys, and a reset takes it back', async ({ page }) => {
+testLayouts('WASD shines blue among the other keys, and a reset takes it back', async ({ page }) => {
   await open(page);
   await effectsWritten(page, () => effect(page, 'Custom').click());
   const colourOf = (slot: number) =>
@@ -113,6 +113,28 @@ test('the light goes off and on again', async ({ page }) => {
   const on = await effectsWritten(page, () => light.click());
   expect(on.map(([mode]) => mode)).toEqual([1]);
   await expect(effect(page, 'Static Bright')).toHaveAttribute('aria-pressed', 'true');
+});
+
+testLayouts('the lights beside the keys have effects and colours of their own', async ({ page }) => {
+  await open(page, 'screens');
+  const lastWrite = (command: number) =>
+    page.evaluate(
+      (wanted) => [
+        ...((window as never as SimulatedPage).simulator.screens.received(wanted).at(-1)?.slice(8, 12) ?? []),
+      ],
+      command,
+    );
+  for (const [tab, command] of [
+    ['Light box light effect', 0x2b],
+    ['Side light effect', 0x2d],
+  ] as const) {
+    await page.getByText(tab).click();
+    await effect(page, 'Static Bright').click();
+    await preset(page, '#FF00FF').click();
+    await expect.poll(() => lastWrite(command)).toEqual([expect.any(Number), 255, 0, 255]);
+    await expect(effect(page, 'Static Bright')).toHaveAttribute('aria-pressed', 'true');
+  }
+  expect(await storedEffect(page)).not.toMatchObject({ red: 255, green: 0, blue: 255 });
 });
 
 test('animations are offered on the model that has them', async ({ page }) => {

@@ -1,4 +1,4 @@
-import { expect, test, type Page } from './journey';
+import { expect, test, testLayouts, type Page } from './journey';
 import { expectRest, isColoured, isShining, lastFrame } from './liveColors';
 import { openPlayer, playingBrowser } from './playedSound';
 
@@ -42,35 +42,36 @@ async function drag(page: Page, from: ReturnType<Page['locator']>, dx: number, d
   await page.mouse.up();
 }
 
-test('a shape is dragged and resized, by pointer and by keys, and is there again after a restart', async ({
-  page,
-}) => {
-  await openShapes(page, '&companion=off');
-  await add(page, 'round');
-  expect(await edges(page, 'round 2')).toEqual({ left: 0.32, top: 0.21, right: 0.68, bottom: 0.79 });
-  // Though the bars cover the whole keyboard and are chosen, the circle can be taken hold of.
-  await page.locator('li').getByRole('button', { name: 'columnar 1' }).click();
-  await drag(page, shape(page, 'round 2'), -0.2, -0.5);
-  expect(await edges(page, 'round 2')).toEqual({ left: 0.12, top: 0, right: 0.48, bottom: 0.58 });
-  await drag(page, handle(page, 'se'), 0.1, -0.1);
-  await drag(page, handle(page, 'w'), 0.9, 0.2);
-  expect(await edges(page, 'round 2')).toEqual({ left: 0.54, top: 0, right: 0.58, bottom: 0.48 });
+testLayouts(
+  'a shape is dragged and resized, by pointer and by keys, and is there again after a restart',
+  async ({ page }) => {
+    await openShapes(page, '&companion=off');
+    await add(page, 'round');
+    expect(await edges(page, 'round 2')).toEqual({ left: 0.32, top: 0.21, right: 0.68, bottom: 0.79 });
+    // Though the bars cover the whole keyboard and are chosen, the circle can be taken hold of.
+    await page.locator('li').getByRole('button', { name: 'columnar 1' }).click();
+    await drag(page, shape(page, 'round 2'), -0.2, -0.5);
+    expect(await edges(page, 'round 2')).toEqual({ left: 0.12, top: 0, right: 0.48, bottom: 0.58 });
+    await drag(page, handle(page, 'se'), 0.1, -0.1);
+    await drag(page, handle(page, 'w'), 0.9, 0.2);
+    expect(await edges(page, 'round 2')).toEqual({ left: 0.54, top: 0, right: 0.58, bottom: 0.48 });
 
-  await page.keyboard.press('ArrowRight');
-  await page.keyboard.press('Shift+ArrowRight');
-  await page.keyboard.press('Shift+ArrowDown');
-  const arranged = { left: 0.56, top: 0, right: 0.62, bottom: 0.5 };
-  expect(await edges(page, 'round 2')).toEqual(arranged);
+    await page.keyboard.press('ArrowRight');
+    await page.keyboard.press('Shift+ArrowRight');
+    await page.keyboard.press('Shift+ArrowDown');
+    const arranged = { left: 0.56, top: 0, right: 0.62, bottom: 0.5 };
+    expect(await edges(page, 'round 2')).toEqual(arranged);
 
-  await page.reload();
-  await page.getByText(TAB).click({ timeout: 20_000 });
-  await expect(shape(page, 'round 2')).toBeVisible();
-  expect(await edges(page, 'round 2')).toEqual(arranged);
+    await page.reload();
+    await page.getByText(TAB).click({ timeout: 20_000 });
+    await expect(shape(page, 'round 2')).toBeVisible();
+    expect(await edges(page, 'round 2')).toEqual(arranged);
 
-  await shape(page, 'round 2').focus();
-  await page.keyboard.press('Delete');
-  await expect(shape(page, 'round 2')).toHaveCount(0);
-});
+    await shape(page, 'round 2').focus();
+    await page.keyboard.press('Delete');
+    await expect(shape(page, 'round 2')).toHaveCount(0);
+  },
+);
 
 test('the keys under a shape follow what the computer plays, and rest once nobody looks', async ({
   page,

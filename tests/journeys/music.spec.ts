@@ -1,4 +1,4 @@
-import { expect, test, type Page } from './journey';
+import { expect, test, testLayouts, type Page } from './journey';
 import { expectRest, isColoured, isShining, lastFrame } from './liveColors';
 import { openPlayer, playingBrowser } from './playedSound';
 
@@ -60,7 +60,7 @@ test('what the companion was left drawing ends when the lighting page opens', as
   await expect.poll(() => effect()).toBe('');
 });
 
-test('mode, strength and background are kept over a restart', async ({ page }) => {
+testLayouts('mode, strength and background are kept over a restart', async ({ page }) => {
   await openMusic(page, 'kavri8k');
   await mode(page, 'Dormant Volcano').click();
   await mode(page, 'Blue').click();
