@@ -19,6 +19,14 @@ const placeholders = (text: string) => (text.match(/\{\w+\}/g) ?? []).toSorted()
 const valueOf = (name: string) => `<${name}>`;
 const fillByHand = (text: string) => text.replace(/\{(\w+)\}/g, (_, name: string) => valueOf(name));
 
+it('has a further catalogue for every language of the common ones', () => {
+  const languagesOf = (folder: RegExp) =>
+    Object.keys(catalogues)
+      .flatMap((file) => folder.exec(file)?.[1] ?? [])
+      .toSorted();
+  expect(languagesOf(/^\.\/further\/([\w-]+)\.json$/)).toEqual(languagesOf(/^\.\/([\w-]+)\.json$/));
+});
+
 describe.each(Object.entries(catalogues))('catalogue %s', (file, catalogue) => {
   const english = englishOf(file);
 
