@@ -1,4 +1,4 @@
-import { expect, test, type Page } from './journey';
+import { expect, test, testLayouts, type Page } from './journey';
 import { MakerService } from './makerService';
 
 const KEYS = 84;
@@ -150,7 +150,7 @@ test('without an address nothing is asked', async ({ page }) => {
   expect(asked.filter((url) => url.includes('/api/'))).toEqual([]);
 });
 
-test('a new password signs out, and the account view is left', async ({ page, told }) => {
+testLayouts('a new password signs out, and the account view is left', async ({ page, told }) => {
   const service = new MakerService();
   await service.attach(page);
   await open(page, service.query);

@@ -9,7 +9,7 @@ interface Item {
   file_description: string;
   file_json: string[];
   device_model: string;
-  user: { nickname: string };
+  user: { nickname: string; avatar?: string };
   created_at: string;
   likes: number;
   is_likes: number;

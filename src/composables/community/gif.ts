@@ -1,6 +1,14 @@
 import * as v from 'valibot';
-import { frameLimitOf, type GifLightingItem } from '@/composables/lighting/animations/animation';
+import { splitFrames } from '@/composables/animations/frames';
+import {
+  encodeAnimation,
+  frameLimitOf,
+  type GifLightingItem,
+} from '@/composables/lighting/animations/animation';
 import { addAnimation } from '@/composables/lighting/animations/library';
+import { ANIMATION_MODE } from '@/composables/lighting/lightingTabs';
+import { sendReport } from '@/protocol/sendReport';
+import { recordOf } from '@/store/protocolStore';
 import type { CommunityKind } from './kind';
 import { MAX_COLOR_BYTES, ownIdOf, sharedColors } from './sharedFile';
 
@@ -26,4 +34,13 @@ export const gif: CommunityKind<GifLightingItem> = {
       name: animation.name || item.file_name,
       gifId: ownIdOf(animation.gifId, item),
     }),
+
+  async apply({ speed, data }, deviceId, { config: { keyList } }, onProgress) {
+    const { head, colors } = encodeAnimation(speed, splitFrames(data, keyList.flat().length), keyList);
+    if (!(await sendReport('setGifLighting', deviceId, head, colors, onProgress))) return false;
+    // The keyboard may be showing another effect.
+    const { ledEffect } = recordOf(deviceId).value;
+    if (!ledEffect || ledEffect.mode === ANIMATION_MODE) return true;
+    return sendReport('setLEDEffect', deviceId, { ...ledEffect, mode: ANIMATION_MODE });
+  },
 };

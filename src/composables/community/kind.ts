@@ -1,3 +1,4 @@
+import type { OnProgress } from '@/composables/animations/useLongWork';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import type { TextKey } from '@/locales/textKey';
 import type { DeviceInfo } from '@/records/deviceRecord';
@@ -28,4 +29,11 @@ export interface CommunityKind<T = unknown> {
   read: (content: unknown, keyboard: SharingKeyboard) => T | undefined;
   /** Takes it into the user's own library, never over anything there; false when it is there already. */
   keep: (content: T, item: SharedItem, keyboard: SharingKeyboard) => Promise<boolean>;
+  /** Shows it on the keyboard at once, and keeps nothing. */
+  apply: (
+    content: T,
+    deviceId: string,
+    keyboard: SharingKeyboard,
+    onProgress: OnProgress,
+  ) => Promise<boolean>;
 }

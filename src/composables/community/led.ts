@@ -5,8 +5,13 @@ import {
   type LedAnimation,
 } from '@/composables/screens/dotMatrix/ledAnimation';
 import { openLedLibrary } from '@/composables/screens/dotMatrix/ledLibrary';
+import { uploadLedAnimation } from '@/composables/screens/dotMatrix/upload';
+import { sendStep } from '@/protocol/sendReport';
+import { recordOf } from '@/store/protocolStore';
 import type { CommunityKind } from './kind';
 import { MAX_COLOR_BYTES, ownIdOf, sharedColors } from './sharedFile';
+
+const PATTERN_MODE = 2;
 
 /** Animations of the dot-matrix screen. */
 export const led: CommunityKind<LedAnimation> = {
@@ -29,5 +34,13 @@ export const led: CommunityKind<LedAnimation> = {
     const library = await openLedLibrary(ledScreenOf(config));
     const ledId = ownIdOf(animation.ledId, item);
     return library.add(ledId, { ...animation, name: animation.name || item.file_name, ledId });
+  },
+
+  async apply(animation, deviceId, { config, info }, onProgress) {
+    const { ledData } = recordOf(deviceId).value;
+    // A screen that shows letters or sound plays no animation.
+    if (ledData?.dotMatrixMode && ledData.dotMatrixMode !== PATTERN_MODE)
+      await sendStep('setDotMatrixMode', deviceId, { dotMatrixMode: PATTERN_MODE });
+    return uploadLedAnimation(deviceId, animation, ledScreenOf(config), info, onProgress);
   },
 };

@@ -5,7 +5,7 @@ import {
   type TftAnimation,
 } from '@/composables/screens/tft/library';
 import { tftScreenOf } from '@/composables/screens/tft/tftScreen';
-import { tftFrameLimitOf } from '@/composables/screens/tft/upload';
+import { tftFrameLimitOf, uploadTftAnimation } from '@/composables/screens/tft/upload';
 import { pngSizeOf } from '@/utils/pngSize';
 import type { CommunityKind, SharingKeyboard } from './kind';
 
@@ -47,4 +47,7 @@ export const tft: CommunityKind<TftAnimation> = {
     const kept = withId(animation);
     return library.add(kept.id, kept);
   },
+
+  apply: ({ frameData }, deviceId, keyboard, onProgress) =>
+    uploadTftAnimation(deviceId, frameData, screenOf(keyboard), keyboard.info, onProgress),
 };

@@ -60,7 +60,8 @@ export function useCommunity({ downloadsOnly = false } = {}) {
     onUpdatePageSize: (pageSize: number) => void loadPage({ page: 1, pageSize }),
   });
   const total = computed(() => paginationReactive.itemCount);
-  const hasMore = computed(() => loadedRows.value.length < total.value);
+  // Rows that can't be read count: the next page doesn't bring them either.
+  const hasMore = computed(() => paginationReactive.page * paginationReactive.pageSize < total.value);
 
   const loading = ref(false);
   const loadingMore = ref(false);
@@ -95,8 +96,12 @@ export function useCommunity({ downloadsOnly = false } = {}) {
     loading.value = false;
     isFailed.value = !answer?.data;
     if (!answer?.data) return;
-    const rows = answer.data.items.map((item) => shallowReactive<CommunityRow>(item));
-    loadedRows.value = isAppended ? [...loadedRows.value, ...rows] : rows;
+    // What was shared meanwhile moves others to the next page, again.
+    const before = isAppended ? loadedRows.value : [];
+    const rows = answer.data.items
+      .filter((item) => !before.some(({ id }) => id === item.id))
+      .map((item) => shallowReactive<CommunityRow>(item));
+    loadedRows.value = [...before, ...rows];
     Object.assign(paginationReactive, { page, pageSize, itemCount: answer.data.total });
     if (!isAppended) selectedIndex.value = 0;
     if (kind) void contents.loadAll(rows, kind, !isAppended);
@@ -156,19 +161,24 @@ export function useCommunity({ downloadsOnly = false } = {}) {
       row.is_likes = !row.is_likes;
     });
 
+  /** What an item holds, with its kind; the user is told when it can't be had. */
+  async function contentOf(row: CommunityRow) {
+    const kind = currentKind.value;
+    if (row.content === undefined && kind) await contents.load(row, kind);
+    if (row.content !== undefined && kind) return { content: row.content, kind };
+    $message.error(t(row.trouble === 'broken' ? 'community_broken' : 'error'));
+    return undefined;
+  }
+
   const handleDownload = (row: CommunityRow) =>
     onceAtATime(row, async () => {
-      const kind = currentKind.value;
       // The service counts a download only of what can be taken over.
-      if (row.content === undefined && kind) await contents.load(row, kind);
-      if (row.content === undefined || !kind) {
-        $message.error(t('error'));
-        return;
-      }
+      const shared = await contentOf(row);
+      if (!shared) return;
       if (!(await askService(() => recordFileDownload({ fileinfo_id: row.id })))) return;
       row.download_count += 1;
       try {
-        if (await kind.keep(row.content, row, keyboard)) $message.success(t('macro_success'));
+        if (await shared.kind.keep(shared.content, row, keyboard)) $message.success(t('macro_success'));
         else $message.warning(t('yi-cun-zai'));
       } catch (error) {
         console.error("The shared item can't be kept", error);
@@ -199,6 +209,8 @@ export function useCommunity({ downloadsOnly = false } = {}) {
   const handleLoginSuccess = () => void reload();
 
   return {
+    deviceId: device.deviceId,
+    keyboard,
     isAvailable,
     keyboardConfig,
     communityTabs,
@@ -218,6 +230,7 @@ export function useCommunity({ downloadsOnly = false } = {}) {
     selectedRow,
     handleSelect,
     handleRetry,
+    contentOf,
     handleLikes,
     handleDownload,
     userInfo,
@@ -228,3 +241,5 @@ export function useCommunity({ downloadsOnly = false } = {}) {
     handleLoginSuccess,
   };
 }
+
+export type Community = ReturnType<typeof useCommunity>;

@@ -11,7 +11,7 @@ const count = v.optional(
 );
 const id = v.union([v.number(), v.string()]);
 
-const sharedItem = v.object({
+const item = v.object({
   id,
   type: v.pipe(v.union([v.number(), v.string()]), v.transform(Number)),
   file_name: looseText,
@@ -30,7 +30,18 @@ const sharedItem = v.object({
     v.transform((value) => value === 1),
   ),
   download_count: count,
+  avatar: looseText,
+  user_avatar: looseText,
+  headimgurl: looseText,
 });
+const sharedItem = v.pipe(
+  item,
+  // The author's picture stands in one of many places.
+  v.transform(({ user_avatar, headimgurl, ...rest }) => ({
+    ...rest,
+    avatar: rest.avatar || rest.user?.avatar || user_avatar || headimgurl || rest.user?.headimgurl || '',
+  })),
+);
 /** Something that a user shared with the others. */
 export type SharedItem = v.InferOutput<typeof sharedItem>;
 

@@ -9,12 +9,13 @@ import { t } from '@/i18n';
 import { downloadCompanionInstaller, hasCompanionInstaller } from '@/services/companion';
 import { confirm } from '@/shell/confirm';
 import { waitMs } from '@/utils/timing';
-import { encodeLedAnimation, ledFrameLimitOf, ledNameOf, type LedAnimation } from './ledAnimation';
+import { ledFrameLimitOf, ledNameOf, type LedAnimation } from './ledAnimation';
 import { isOwnLed, openLedLibrary, type LedLibrary } from './ledLibrary';
 import type { DotMatrixPage } from './useDotMatrix';
 import { useLedAnimationEditor } from './useLedAnimationEditor';
 import { useLedImport } from './useLedImport';
 import { useLiveWidget } from './useLiveWidget';
+import { clearForUpload, uploadLedAnimation } from './upload';
 import { useWidgetFeed } from './useWidgetFeed';
 import { widgetsOf } from './widgets';
 
@@ -155,13 +156,11 @@ export function usePatternPane(page: DotMatrixPage) {
 
     await upload(async (onProgress) => {
       await live.stop();
-      // The screen may go on with what it shows; only what follows tells whether it takes anything.
-      const canFollow = (widget && widget.source !== 'music') || (await sendStep('canUpload', deviceId));
-      if (canFollow) await sendStep('clearLedData', deviceId);
-      if (widget) return live.start(widget);
-      const limit = ledFrameLimitOf(deviceStorage.value.deviceInfo);
-      const { head, colors } = encodeLedAnimation(item, screen, limit);
-      return sendReport('setLedUserAnimation', deviceId, head, colors, onProgress);
+      if (!widget)
+        return uploadLedAnimation(deviceId, item, screen, deviceStorage.value.deviceInfo, onProgress);
+      if (widget.source === 'music') await clearForUpload(deviceId);
+      else await sendStep('clearLedData', deviceId);
+      return live.start(widget);
     });
   }
 

@@ -1,3 +1,5 @@
+import type { OnProgress } from '@/composables/animations/useLongWork';
+import { sendReport, sendStep } from '@/protocol/sendReport';
 import type { DeviceInfo } from '@/records/deviceRecord';
 import { createPictureReader } from '@/utils/gif/tftFrames';
 import { rgbaToRgb565Frame, transformRgb565Frames } from '@/utils/pixels';
@@ -31,15 +33,18 @@ export async function encodeTftFrames(
   return bytes;
 }
 
-/** The same for an animation, which some screens want turned or mirrored. */
-export const encodeTftAnimation = async (
+/** Sends an animation to one of the screen's places; some screens want it turned or mirrored. */
+export async function uploadTftAnimation(
+  deviceId: string,
   frames: TftFrameData[],
   screen: TftScreen,
   info: Partial<DeviceInfo>,
-) =>
-  transformRgb565Frames(
-    await encodeTftFrames(frames, screen, info),
-    screen.width,
-    screen.height,
-    screen.dataTransform,
-  );
+  onProgress: OnProgress,
+  place = 1,
+) {
+  if ((screen.builtInCount ?? 1) > 1) await sendStep('setTftBuiltInIndex', deviceId, place);
+  const pixels = await encodeTftFrames(frames, screen, info);
+  const bytes = transformRgb565Frames(pixels, screen.width, screen.height, screen.dataTransform);
+  const delays = frames.map(({ delay }) => delay);
+  return sendReport('setTftUserAnimation', deviceId, delays, bytes, onProgress);
+}

@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue';
 import { useUpload } from '@/composables/animations/useUpload';
-import { sendReport, sendStep } from '@/protocol/sendReport';
+import { sendReport } from '@/protocol/sendReport';
 import { setClock } from '@/devices/clock';
 import { t } from '@/i18n';
 import { holdDevice } from '@/store/heldDevice';
@@ -8,7 +8,7 @@ import { confirm } from '@/shell/confirm';
 import { mayLeave } from '@/shell/unsavedWork';
 import type { TftFrameData } from './library';
 import { tftScreenOf } from './tftScreen';
-import { encodeTftAnimation, encodeTftFrames, tftFrameLimitOf } from './upload';
+import { encodeTftFrames, tftFrameLimitOf, uploadTftAnimation } from './upload';
 import { useFrameEditor } from './useFrameEditor';
 import { useTftImport } from './useTftImport';
 import { useTftLibrary } from './useTftLibrary';
@@ -64,12 +64,9 @@ export function useTftScreen() {
     if (syncDialogVisible.value) return;
     const sent = await framesToSend(editor.drawnImage()?.frameData ?? []);
     if (sent.length === 0) return;
-    const isTaken = await upload(async (onProgress) => {
-      if (builtInCount > 1) await sendStep('setTftBuiltInIndex', deviceId, currentBuiltIn.value);
-      const bytes = await encodeTftAnimation(sent, tftConfig, deviceInfo);
-      const delays = sent.map(({ delay }) => delay);
-      return sendReport('setTftUserAnimation', deviceId, delays, bytes, onProgress);
-    });
+    const isTaken = await upload((onProgress) =>
+      uploadTftAnimation(deviceId, sent, tftConfig, deviceInfo, onProgress, currentBuiltIn.value),
+    );
     if (isTaken) $message.success(t('macro_success'));
   }
 

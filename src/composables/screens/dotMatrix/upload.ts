@@ -1,0 +1,22 @@
+import type { OnProgress } from '@/composables/animations/useLongWork';
+import { sendReport, sendStep } from '@/protocol/sendReport';
+import type { DeviceInfo } from '@/records/deviceRecord';
+import { encodeLedAnimation, ledFrameLimitOf, type LedAnimation, type LedScreen } from './ledAnimation';
+
+/** Clears a screen, if an upload can follow. It may go on with what it shows: only the upload tells whether it works. */
+export async function clearForUpload(deviceId: string) {
+  if (await sendStep('canUpload', deviceId)) await sendStep('clearLedData', deviceId);
+}
+
+/** Shows as much of an animation as the screen takes, in place of what it showed. */
+export async function uploadLedAnimation(
+  deviceId: string,
+  animation: LedAnimation,
+  screen: LedScreen,
+  info: Partial<DeviceInfo>,
+  onProgress: OnProgress,
+) {
+  await clearForUpload(deviceId);
+  const { head, colors } = encodeLedAnimation(animation, screen, ledFrameLimitOf(info));
+  return sendReport('setLedUserAnimation', deviceId, head, colors, onProgress);
+}
