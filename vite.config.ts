@@ -34,7 +34,7 @@ export default defineConfig(({ mode }) => {
     resolve: { alias: { '@': at('./src'), '~sim': at('./simulator') } },
     plugins: [
       vue(),
-      unocss(),
+      unocss({ inspector: false }),
       {
         name: 'framed-pages',
         transformIndexHtml: (html) =>

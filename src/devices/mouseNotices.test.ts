@@ -59,6 +59,16 @@ it('follows a profile switched on the mouse, once', async () => {
   expect((await getProfileConfig(ID))?.profileList).toHaveLength(4);
 });
 
+it('ends with the last of several quick presses', async () => {
+  const device = await openMouse();
+  device.latency = 20;
+  device.switchProfile(1);
+  await vi.waitFor(() => expect(useProtocolStore().deviceStorage.deviceInfo.currentProfile).toBe(1));
+  device.switchProfile(2);
+  await vi.waitFor(() => expect(profileSwitchBus.isSwitching.value).toBe(false));
+  expect(await getProfileConfig(ID)).toMatchObject({ currentProfileIndex: 2 });
+});
+
 it('lets the profile that goes have the changes that still wait, buttons and settings', async () => {
   vi.stubGlobal('$message', { error() {}, success() {}, destroyAll() {} });
   const device = await openMouse();

@@ -31,17 +31,25 @@ export function handleMouseNotify(notice: DeviceNotify) {
 }
 
 let isFollowingMouseProfile = false;
+/** Quick fingers go on before the mouse was read: the last profile counts. */
+let newestProfile = 0;
 
 /** The user switched the hardware profile on the mouse: reads what the mouse does now. */
 async function followMouseProfileSwitch(deviceId: string, index: number) {
   const { deviceInfo } = recordOf(deviceId).value;
+  newestProfile = index;
   if (isFollowingMouseProfile || !deviceInfo.version || deviceInfo.currentProfile === index) return;
   isFollowingMouseProfile = true;
   // From here on nobody begins a change. Those made before belong to the profile that the record is still about.
   profileSwitchBus.emit({ type: 'start', index });
   await changesWritten();
   await saveActiveProfile(deviceId);
-  const success = await inTurn(() => followHardwareProfile(deviceId));
-  profileSwitchBus.emit({ type: 'finish', index, success });
+  let followed: number;
+  let success: boolean;
+  do {
+    followed = newestProfile;
+    success = await inTurn(() => followHardwareProfile(deviceId));
+  } while (success && followed !== newestProfile);
+  profileSwitchBus.emit({ type: 'finish', index: followed, success });
   isFollowingMouseProfile = false;
 }
