@@ -64,6 +64,7 @@ const commands: Record<CommandName, boolean> = {
   setLedSyncAnimation: false,
   setTftScreenInfo: false,
   canUpload: false,
+  hasUploadTwin: false,
 };
 
 async function call<Name extends OperationName>(

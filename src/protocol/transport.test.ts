@@ -1,11 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import {
-  contentOf,
-  findCompanionDevice,
-  isAbortError,
-  setLinkLossHandler,
-  transferPackets,
-} from './transport';
+import { contentOf, isAbortError, setLinkLossHandler, transferPackets } from './transport';
 
 /** A device that hands every request to `answer`, which replies whenever it likes. */
 class TestDevice extends EventTarget {
@@ -226,15 +220,4 @@ describe('requests of one device', () => {
     expect(await last).toHaveLength(1);
     expect(onLinkLoss).not.toHaveBeenCalled();
   });
-});
-
-it('the interface for large uploads is found by product and usage page, and opened', async () => {
-  const open = vi.fn();
-  const device = { vendorId: 9, productId: 7, opened: false, open, collections: [{ usagePage: 0xff67 }] };
-  const plain = { ...device, collections: [{ usagePage: 0xff60 }] };
-  vi.stubGlobal('navigator', { hid: { getDevices: async () => [plain, device] } });
-  expect(await findCompanionDevice(7)).toBe(device);
-  expect(open).toHaveBeenCalledOnce();
-  expect(await findCompanionDevice(8)).toBe(false);
-  vi.unstubAllGlobals();
 });

@@ -1,4 +1,3 @@
-import { toRaw } from 'vue';
 import { awaitReport, exchange, reportSizeOf, sendOutputReport, type Packet } from './engine';
 import {
   addressOf,
@@ -114,27 +113,18 @@ export async function transferPackets(device: HIDDevice, options: TransferOption
   });
 }
 
-const hasPage = ({ collections }: HIDDevice, usagePage?: number) =>
-  collections.some((collection) => collection.usagePage === usagePage);
+/** Of second interfaces, which take large uploads. */
+const UPLOAD_PAGE = 0xff67;
 
 /**
- * The second interface of a product, which takes large uploads; false when the page has none. Two keyboards of one
- * model are listed in one order: the place of `device` among them is that of its second interface.
+ * The second interfaces that may be the device's: its own and, as nothing tells which belongs to which, those of others
+ * of its model.
  */
-export async function findCompanionDevice(
-  productId: number,
-  usagePage = 0xff67,
-  device?: HIDDevice,
-): Promise<HIDDevice | false> {
-  const ofProduct = (await navigator.hid.getDevices()).filter((other) => other.productId === productId);
-  const companions = ofProduct.filter((other) => hasPage(other, usagePage));
-  const ownPage = device?.collections[0]?.usagePage;
-  const place = device ? ofProduct.filter((other) => hasPage(other, ownPage)).indexOf(toRaw(device)) : 0;
-  const companion = companions[place] ?? companions[0];
-  if (!companion) {
-    console.warn(`Product ${productId} has no interface for large uploads`);
-    return false;
-  }
-  if (!companion.opened) await companion.open();
-  return companion;
+export async function findCompanions({ productId, productName }: HIDDevice): Promise<HIDDevice[]> {
+  const ofProduct = (await navigator.hid.getDevices()).filter(
+    (other) =>
+      other.productId === productId && other.collections.some(({ usagePage }) => usagePage === UPLOAD_PAGE),
+  );
+  const ofModel = ofProduct.filter((other) => other.productName === productName);
+  return ofModel.length ? ofModel : ofProduct;
 }

@@ -57,6 +57,7 @@ export {
 } from './calibration';
 export {
   canUpload,
+  hasUploadTwin,
   setGifLighting,
   setLedSyncAnimation,
   setLedUserAnimation,

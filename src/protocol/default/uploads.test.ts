@@ -1,7 +1,8 @@
 import { describe, expect, it, vi } from 'vitest';
-import { kavri8k, receiver } from '~sim/index';
+import { kavri8k, receiver, type SimulatedHid } from '~sim/index';
 import { openKeyboard, quietConsole } from '../../../tests/openKeyboard';
 import {
+  hasUploadTwin,
   setGifLighting,
   setLedSyncAnimation,
   setLedUserAnimation,
@@ -72,6 +73,21 @@ describe('an upload', () => {
     expect(await setGifLighting(device, config, head, colors.slice(0, 2))).toBe(true);
     expect(keyboard.log.map(({ port }) => port)).toEqual(['vendor']);
   });
+});
+
+it('reaches no other keyboard of the model', async () => {
+  quietConsole();
+  const { keyboard, device, config } = await openKeyboard();
+  const twin = kavri8k();
+  twin.plug((navigator as { hid: unknown }).hid as SimulatedHid);
+  expect(await hasUploadTwin(device, config)).toBe(true);
+  expect(await setLedUserAnimation(device, config, head, colors)).toBe(false);
+  // Those of the keys can take the keyboard's own interface.
+  expect(await setGifLighting(device, config, head, colors)).toBe(true);
+  expect(keyboard.firmware.uploads.has(0x42)).toBe(true);
+  expect(twin.log).toEqual([]);
+  twin.unplug();
+  expect(await setLedUserAnimation(device, config, head, colors)).toBe(true);
 });
 
 it.each([false, true])(

@@ -3,7 +3,7 @@ import { buildFrameDelayTable } from '@/utils/pixels';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { REQUEST_MARK } from '../frames';
 import type { Rgb } from '@/records/deviceRecord';
-import { findCompanionDevice, reportSizeOf, transferPackets, type Bytes } from '../transport';
+import { findCompanions, reportSizeOf, transferPackets, type Bytes } from '../transport';
 import { CMD } from './commands';
 import { percentOf } from './progress';
 import { answerTimeout } from './records';
@@ -31,16 +31,28 @@ interface UploadFormat {
   isNumbered?: boolean;
 }
 
-const companionOf = (device: HIDDevice) => findCompanionDevice(device.productId, undefined, device);
-
-/** Over the cable, uploads go to an interface of their own; undefined when the page has none. */
-async function uploadTarget(device: HIDDevice, { connectType }: Connection): Promise<HIDDevice | undefined> {
-  return connectType === 'USB' ? (await companionOf(device)) || undefined : device;
+/** The interface for large uploads; undefined when the page has none, or none that is surely this device's. */
+async function companionOf(device: HIDDevice): Promise<HIDDevice | undefined> {
+  const [companion, other] = await findCompanions(device);
+  if (!companion || other) {
+    console.warn(`"${device.productName}" has ${other ? 'several' : 'no'} interfaces for large uploads`);
+    return undefined;
+  }
+  if (!companion.opened) await companion.open();
+  return companion;
 }
+
+/** Over the cable, uploads go to an interface of their own. */
+const uploadTarget = async (device: HIDDevice, { connectType }: Connection) =>
+  connectType === 'USB' ? companionOf(device) : device;
 
 /** Whether animations can be sent; what they replace had better stay otherwise. */
 export const canUpload = async (device: HIDDevice, config: Connection): Promise<boolean> =>
   (await uploadTarget(device, config)) !== undefined;
+
+/** Whether uploads could reach another device of the same model. */
+export const hasUploadTwin = async (device: HIDDevice, { connectType }: Connection): Promise<boolean> =>
+  connectType === 'USB' && (await findCompanions(device)).length > 1;
 
 async function upload(
   target: HIDDevice,

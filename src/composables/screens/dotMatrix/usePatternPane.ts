@@ -158,8 +158,8 @@ export function usePatternPane(page: DotMatrixPage) {
       await live.stop();
       if (!widget)
         return uploadLedAnimation(deviceId, item, screen, deviceStorage.value.deviceInfo, onProgress);
-      if (widget.source === 'music') await clearForUpload(deviceId);
-      else await sendStep('clearLedData', deviceId);
+      if (widget.source !== 'music') await sendStep('clearLedData', deviceId);
+      else if (!(await clearForUpload(deviceId))) return false;
       return live.start(widget);
     });
   }

@@ -4,6 +4,7 @@ import type { DeviceInfo } from '@/records/deviceRecord';
 import { createPictureReader } from '@/utils/gif/tftFrames';
 import { rgbaToRgb565Frame, transformRgb565Frames } from '@/utils/pixels';
 import { waitMs } from '@/utils/timing';
+import { mayReachTwin } from '../mayReachTwin';
 import type { TftFrameData } from './library';
 import type { TftScreen } from './tftScreen';
 
@@ -42,6 +43,7 @@ export async function uploadTftAnimation(
   onProgress: OnProgress,
   place = 1,
 ) {
+  if (await mayReachTwin(deviceId)) return false;
   if ((screen.builtInCount ?? 1) > 1) await sendStep('setTftBuiltInIndex', deviceId, place);
   const pixels = await encodeTftFrames(frames, screen, info);
   const bytes = transformRgb565Frames(pixels, screen.width, screen.height, screen.dataTransform);

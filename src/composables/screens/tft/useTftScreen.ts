@@ -6,6 +6,7 @@ import { t } from '@/i18n';
 import { holdDevice } from '@/store/heldDevice';
 import { confirm } from '@/shell/confirm';
 import { mayLeave } from '@/shell/unsavedWork';
+import { mayReachTwin } from '../mayReachTwin';
 import type { TftFrameData } from './library';
 import { tftScreenOf } from './tftScreen';
 import { encodeTftFrames, tftFrameLimitOf, uploadTftAnimation } from './upload';
@@ -78,6 +79,7 @@ export function useTftScreen() {
       $message.warning(t('tft_wallpaper_one_frame'));
       return;
     }
+    if (await mayReachTwin(deviceId)) return;
     const [picture] = editor.drawnImage()!.frameData;
     const isTaken = await upload(async (onProgress) =>
       sendReport(
