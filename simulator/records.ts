@@ -122,6 +122,7 @@ const screensConfig: KeyboardConfig = {
   },
   tftConfig: {
     name: 'qev',
+    defaultAnimationCount: 0,
     width: 240,
     height: 135,
     screenKey: 'w240h135',

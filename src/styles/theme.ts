@@ -149,6 +149,11 @@ export function themeOverridesOf(isDark: boolean): GlobalThemeOverrides {
     Switch: { railColor: surface.scroll, railColorActive: palette[5] },
     Tabs: {
       barColor: palette[5],
+      // Only the chosen tab has the accent: the pointer on another one must not make two look chosen.
+      tabTextColorBar: surface['text-soft'],
+      tabTextColorHoverBar: surface.text,
+      tabTextColorLine: surface['text-soft'],
+      tabTextColorHoverLine: surface.text,
       colorSegment: surface.line,
       tabColorSegment: surface.accent,
       tabTextColorActiveSegment: '#fff',

@@ -52,7 +52,10 @@ test('the built-in heart beats on the keys and goes to the keyboard', async ({ p
   const colors = new Set<string>();
   await expect.poll(async () => colors.add(String(await paintedColors(page, G))).size).toBeGreaterThan(3);
 
-  await button(page, 'Apply').click();
+  // Each library applies its own; the user's has nothing chosen.
+  const [builtIn, custom] = await button(page, 'Apply').all();
+  await expect(custom!).toBeDisabled();
+  await builtIn!.click();
   await expect(page.getByText('100%')).toBeVisible();
   await expect(page.getByText('Sync Lighting')).toBeHidden();
   const bytes = await uploaded(page);

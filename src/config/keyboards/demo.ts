@@ -70,6 +70,7 @@ export const demoKeyboardConfig: KeyboardConfig = {
   ledConfig: { rows: 7, cols: 7, screenKey: 'r7c7_qev', isShowCharMode: true, isShowVoiceMode: true },
   tftConfig: {
     name: 'qev',
+    defaultAnimationCount: 0,
     width: 240,
     height: 135,
     screenKey: 'w240h135',

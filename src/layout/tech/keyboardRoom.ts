@@ -9,9 +9,10 @@ export const SIDE_BAR_WIDTH = 328;
 export const RAIL_WIDTH = 60;
 /** The column of buttons beside the keys. */
 export const KEY_COLUMN_WIDTH = 168;
+export const COLUMN_GAP = 16;
 
 /** Between the frame, the keys and their column. */
-const GAPS = 2 * 24 + 16;
+const GAPS = 2 * 24 + COLUMN_GAP;
 
 /**
  * What becomes of the frame in a window of that width. Only the window and the model decide, never what is drawn:
