@@ -11,16 +11,25 @@ const isSampling = (keyboard: SimulatedKeyboard) => keyboard.firmware.switches.s
 /** The real keyboard in front of the page moves the simulated one's keys. */
 export function followTyping(keyboards: SimulatedKeyboard[]) {
   const slotOf = (event: KeyboardEvent) => keys.find(({ key }) => key === event.code)?.value;
-  addEventListener('keydown', (event) => {
-    const slot = slotOf(event);
-    if (slot === undefined || event.repeat) return;
-    for (const keyboard of keyboards.filter(isSampling)) void keyboard.glide(slot);
-  });
-  addEventListener('keyup', (event) => {
-    const slot = slotOf(event);
-    if (slot === undefined) return;
-    for (const keyboard of keyboards.filter(isSampling)) void keyboard.glide(slot, 0);
-  });
+  // Before the page, which keeps the keys of a calibration to itself.
+  addEventListener(
+    'keydown',
+    (event) => {
+      const slot = slotOf(event);
+      if (slot === undefined || event.repeat) return;
+      for (const keyboard of keyboards.filter(isSampling)) void keyboard.glide(slot);
+    },
+    true,
+  );
+  addEventListener(
+    'keyup',
+    (event) => {
+      const slot = slotOf(event);
+      if (slot === undefined) return;
+      for (const keyboard of keyboards.filter(isSampling)) void keyboard.glide(slot, 0);
+    },
+    true,
+  );
 }
 
 /** Presses one key after the other, some not quite to the bottom, for as long as the keyboard samples. */

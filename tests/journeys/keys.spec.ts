@@ -24,7 +24,8 @@ interface SimulatedPage {
 const [Q, K, MUTE] = [33, 56, 15];
 
 testLayouts('a key gets another character on each layer, and keeps it', async ({ page, told }) => {
-  await open(page);
+  await page.goto('?devices=kavri1k');
+  await page.getByRole('button', { name: 'KAVRI 1K', exact: true }).click();
   await character(page, 'A').click();
   await told('Please select a key!');
 
