@@ -40,11 +40,11 @@ it('fails on an error status, a late head and a body that stalls, but waits long
     if (request.url === '/missing') answerJson(response, {}, 404);
     if (request.url === '/slow-body') {
       response.writeHead(200, { 'Content-Type': 'text/plain' }).write('a');
-      setTimeout(() => response.end('b'), 300);
+      setTimeout(() => response.end('b'), 1500);
     }
   });
   await expect(httpRequest(`${url}/missing`)).rejects.toThrow('HTTP Error: 404 Not Found');
   await expect(httpRequest(`${url}/silent`, { timeout: 100 })).rejects.toThrow('请求超时 (100ms)');
-  expect((await httpRequest(`${url}/slow-body`, { timeout: 200 })).data).toBe('ab');
+  expect((await httpRequest(`${url}/slow-body`, { timeout: 1000 })).data).toBe('ab');
   await expect(httpRequest(`${url}/slow-body`, { bodyTimeout: 100 })).rejects.toThrow('请求超时 (100ms)');
 });

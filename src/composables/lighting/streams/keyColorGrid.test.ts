@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { LayoutKey } from '@/records/deviceRecord';
 import { keyboardConfig } from '@/config/keyboards/kavri/14502-10059-KAVRI 8K';
-import { buildKeyColorFrame, createKeyColorGrid, getKeyGridColumn, toKeyColors } from './keyColorGrid';
+import { buildKeyColorFrame, columnsOfRow, createKeyColorGrid, toKeyColors } from './keyColorGrid';
 
 const RED = { r: 255, g: 0, b: 0 };
 const BLUE = { r: 0, g: 0, b: 255 };
@@ -19,16 +19,12 @@ const small = {
 };
 
 test('wide keys push those behind them to the right, and every key of the model has its place', () => {
-  expect([0, 1, 2, 9].map((position) => getKeyGridColumn(keyboardConfig, 0, position))).toEqual([
-    0,
-    2,
-    3,
-    9 + 1,
-  ]);
+  const columns = columnsOfRow(keyboardConfig, 0);
+  expect([0, 1, 2, 9].map((position) => columns[position])).toEqual([0, 2, 3, 10]);
   const grid = createKeyColorGrid(keyboardConfig);
   keyboardConfig.keyList.forEach((keys, row) =>
     keys.forEach(({ name }, position) =>
-      expect(grid[row]?.[getKeyGridColumn(keyboardConfig, row, position)], name).toBeDefined(),
+      expect(grid[row]?.[columnsOfRow(keyboardConfig, row)[position]!], name).toBeDefined(),
     ),
   );
 });

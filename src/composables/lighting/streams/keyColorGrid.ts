@@ -29,9 +29,6 @@ export function columnsOfRow({ keyList, musicConfig }: Layout, row: number): num
   });
 }
 
-export const getKeyGridColumn = (config: Layout, row: number, position: number) =>
-  columnsOfRow(config, row)[position] ?? position;
-
 /** The frame that shows a grid on the keyboard; keys beside the grid stay dark. */
 export function buildKeyColorFrame(config: Layout, grid: KeyColorGrid): KeyColorFrame {
   return config.keyList.flatMap((keys, row) => {
