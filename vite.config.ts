@@ -49,8 +49,13 @@ export default defineConfig(({ mode }) => {
         },
       },
     ],
-    // Texts come from `t`: no components, directives or older interface of the translation library.
-    define: { __VUE_I18N_FULL_INSTALL__: false, __VUE_I18N_LEGACY_API__: false },
+    // Texts come from `t`, which fills them itself: no components, directives, older interface or compiler of texts.
+    define: {
+      __VUE_I18N_FULL_INSTALL__: false,
+      __VUE_I18N_LEGACY_API__: false,
+      __INTLIFY_DROP_MESSAGE_COMPILER__: true,
+      __INTLIFY_PROD_DEVTOOLS__: false,
+    },
     build: {
       // Every Chromium knows it.
       modulePreload: { polyfill: false },

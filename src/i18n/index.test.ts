@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { build } from '@/config/build';
-import { fetchServerMessages, i18nInstance, loadLocale, shownLocale, storedLocale, t } from '.';
+import { i18nInstance, loadLocale, shownLocale, storedLocale, t } from '.';
 
 it('shows the language chosen last, even when the texts of another one arrive later', async () => {
   await loadLocale('en');
@@ -22,17 +22,14 @@ it('shows English, and says so, where the texts of the chosen language can not b
   expect(storedLocale.value).toBe('hu');
 });
 
-it("takes of the server's copy only what comes out as it is written", async () => {
-  const good = { total: 'All of them', screen_text11: 'At most {0} of {name}', confirm: 'Yes!', cancel: '' };
-  const bad = {
-    login_input2: 'you@example',
-    led_text1: 'a { b',
-    led_text2: 'a } b',
-    led_text3: 'a | b',
-    x: 3,
-  };
+it("shows the server's texts as they are written, with their placeholders filled", async () => {
   build.catalogueUrl = 'https://texts.example';
-  vi.stubGlobal('fetch', async () => Response.json({ ...good, ...bad }));
-  expect(await fetchServerMessages('en')).toEqual(good);
+  const texts = { login_input2: 'you@example | {} 5 %', screen_text11: '{name}: {0}', confirm: 3 };
+  vi.stubGlobal('fetch', async () => Response.json(texts));
+  storedLocale.value = 'sl';
+  await loadLocale('sl');
   build.catalogueUrl = '';
+  expect(t('login_input2')).toBe(texts.login_input2);
+  expect([t('screen_text11', [0]), t('screen_text11', { name: '$&' })]).toEqual(['{name}: 0', '$&: {0}']);
+  expect(t('confirm')).toBe('Potrdi');
 });

@@ -1,4 +1,4 @@
-import { createI18n } from 'vue-i18n';
+import { createI18n, type MessageCompiler, type MessageContext } from 'vue-i18n';
 import { computed, watch, type App } from 'vue';
 import { build } from '@/config/build';
 import type { TextKey } from '@/locales/textKey';
@@ -11,8 +11,8 @@ type Catalogue = Record<string, string>;
 const SERVER_TIMEOUT = 5000;
 
 /** The set of texts that every language shares with its server copy, and the program's further ones. */
-const localCatalogues = import.meta.glob<Catalogue>('../locales/*.json', { import: 'default' });
-const furtherCatalogues = import.meta.glob<Catalogue>('../locales/further/*.json', { import: 'default' });
+const localCatalogues = import.meta.glob<{ default: Catalogue }>('../locales/*.json');
+const furtherCatalogues = import.meta.glob<{ default: Catalogue }>('../locales/further/*.json');
 
 export const defaultLocale: LanguageKey = detectBrowserLanguage() ?? 'en';
 
@@ -20,8 +20,17 @@ export const defaultLocale: LanguageKey = detectBrowserLanguage() ?? 'en';
 export const storedLocale = usePersistedRef<string>('locale', defaultLocale);
 if (!isLanguageKey(storedLocale.value)) storedLocale.value = 'en';
 
+/** Fills the placeholders; everything else in a text stands as it is written. */
+const messageCompiler: MessageCompiler =
+  (text) =>
+  ({ list, named }: MessageContext) =>
+    String(text).replace(/\{(\w+)\}/g, (placeholder, name: string) =>
+      String((/^\d+$/.test(name) ? list(Number(name)) : named(name)) ?? placeholder),
+    );
+
 export const i18nInstance = createI18n({
   legacy: false,
+  messageCompiler,
   locale: storedLocale.value,
   fallbackLocale: 'en',
   missingWarn: false,
@@ -43,23 +52,10 @@ export async function loadLocalMessages(key: LanguageKey): Promise<Catalogue | u
       localCatalogues[`../locales/${key}.json`]?.(),
       furtherCatalogues[`../locales/further/${key}.json`]?.(),
     ]);
-    return texts && { ...texts, ...further };
+    return texts && { ...texts.default, ...further?.default };
   } catch (error) {
     console.error(`The catalogue "${key}" can't be loaded`, error);
     return undefined;
-  }
-}
-
-/** Whether the compiler of texts gives a text as it is written; an "@" or a stray brace would end the program. */
-function isPlain(text: string) {
-  if (!/[{}@|%\\]/.test(text)) return true;
-  const placeholders = [...text.matchAll(/\{(\w+)\}/g)];
-  const named = Object.fromEntries(placeholders.map(([placeholder, name]) => [name, placeholder]));
-  const list = Array.from({ length: 10 }, (_, index) => `{${index}}`);
-  try {
-    return composer.rt(text, list, { named }) === text;
-  } catch {
-    return false;
   }
 }
 
@@ -73,8 +69,7 @@ export async function fetchServerMessages(key: LanguageKey): Promise<Catalogue> 
     });
     if (!answer.ok || !answer.headers.get('content-type')?.includes('application/json')) return {};
     const { readServerCatalogue } = await import('./serverCatalogue');
-    const texts = Object.entries(readServerCatalogue(await answer.json()));
-    return Object.fromEntries(texts.filter(([, text]) => isPlain(text)));
+    return readServerCatalogue(await answer.json());
   } catch (error) {
     console.warn(`The server's copy of the catalogue "${key}" can't be had; the local one is used`, error);
     return {};

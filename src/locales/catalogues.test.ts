@@ -1,5 +1,4 @@
 import { describe, expect, it } from 'vitest';
-import { createI18n } from 'vue-i18n';
 import commonEnglish from './en.json';
 import furtherEnglish from './further/en.json';
 
@@ -14,10 +13,6 @@ const englishOf = (file: string): Catalogue => (file.includes('/further/') ? fur
 const withoutValue = ['./de.json led_text59'];
 
 const placeholders = (text: string) => (text.match(/\{\w+\}/g) ?? []).toSorted();
-
-/** Fills every placeholder of a text with a value that tells its name, without the message compiler. */
-const valueOf = (name: string) => `<${name}>`;
-const fillByHand = (text: string) => text.replace(/\{(\w+)\}/g, (_, name: string) => valueOf(name));
 
 it('has a further catalogue for every language of the common ones', () => {
   const languagesOf = (folder: RegExp) =>
@@ -43,15 +38,8 @@ describe.each(Object.entries(catalogues))('catalogue %s', (file, catalogue) => {
     expect(faults.map(([key]) => key)).toEqual([]);
   });
 
-  it('reads the same after the message compiler', () => {
-    const { t } = createI18n({ legacy: false, warnHtmlMessage: false, locale: 'xx', messages: { xx: catalogue } }).global;
-    const faults = Object.entries(catalogue).filter(([key, text]) => {
-      const names = placeholders(text).map((placeholder) => placeholder.slice(1, -1));
-      const values = names.some((name) => /^\d+$/.test(name))
-        ? ['0', '1', '2', '3'].map(valueOf)
-        : Object.fromEntries(names.map((name) => [name, valueOf(name)]));
-      return t(key, values as Record<string, unknown>) !== fillByHand(text);
-    });
-    expect(faults.map(([key]) => key)).toEqual([]);
+  it('has braces around placeholders only', () => {
+    const faults = Object.entries(catalogue).filter(([, text]) => /[{}]/.test(text.replace(/\{\w+\}/g, '')));
+    expect(faults).toEqual([]);
   });
 });
