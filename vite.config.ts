@@ -33,7 +33,8 @@ export default defineConfig(({ mode }) => {
     publicDir: 'public',
     resolve: { alias: { '@': at('./src'), '~sim': at('./simulator') } },
     plugins: [
-      vue(),
+      // Neither the program nor its interface kit describes components by options.
+      vue({ features: { optionsAPI: false } }),
       unocss({ inspector: false }),
       {
         name: 'framed-pages',

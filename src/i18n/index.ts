@@ -11,8 +11,8 @@ type Catalogue = Record<string, string>;
 const SERVER_TIMEOUT = 5000;
 
 /** The set of texts that every language shares with its server copy, and the program's further ones. */
-const localCatalogues = import.meta.glob<{ default: Catalogue }>('../locales/*.json');
-const furtherCatalogues = import.meta.glob<{ default: Catalogue }>('../locales/further/*.json');
+const localCatalogues = import.meta.glob<Catalogue>('../locales/*.json', { import: 'default' });
+const furtherCatalogues = import.meta.glob<Catalogue>('../locales/further/*.json', { import: 'default' });
 
 export const defaultLocale: LanguageKey = detectBrowserLanguage() ?? 'en';
 
@@ -52,7 +52,7 @@ export async function loadLocalMessages(key: LanguageKey): Promise<Catalogue | u
       localCatalogues[`../locales/${key}.json`]?.(),
       furtherCatalogues[`../locales/further/${key}.json`]?.(),
     ]);
-    return texts && { ...texts.default, ...further?.default };
+    return texts && { ...texts, ...further };
   } catch (error) {
     console.error(`The catalogue "${key}" can't be loaded`, error);
     return undefined;
