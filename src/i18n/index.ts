@@ -20,10 +20,15 @@ export const defaultLocale: LanguageKey = detectBrowserLanguage() ?? 'en';
 export const storedLocale = usePersistedRef<string>('locale', defaultLocale);
 if (!isLanguageKey(storedLocale.value)) storedLocale.value = 'en';
 
+/** An Arabic text that begins with a Latin name; by its first letter it would run from left to right. */
+const BEGINS_FOREIGN = /^[^\p{L}]*\p{Script=Latin}.*\p{Script=Arabic}/su;
+const RIGHT_TO_LEFT_MARK = '\u200F';
+
 /** Fills the placeholders; everything else in a text stands as it is written. */
 const messageCompiler: MessageCompiler =
   (text) =>
   ({ list, named }: MessageContext) =>
+    (BEGINS_FOREIGN.test(String(text)) ? RIGHT_TO_LEFT_MARK : '') +
     String(text).replace(/\{(\w+)\}/g, (placeholder, name: string) =>
       String((/^\d+$/.test(name) ? list(Number(name)) : named(name)) ?? placeholder),
     );

@@ -177,6 +177,8 @@ test.describe('where all play on one screen', () => {
     await expect(live).toBeHidden();
     const sent = () =>
       page.evaluate((command) => window.simulator.screens.received(command).length, LIVE_FRAME);
+    // The last frame may still be on its way.
+    await page.waitForTimeout(500);
     const before = await sent();
     // Two frames would have come by then.
     await page.waitForTimeout(2500);
