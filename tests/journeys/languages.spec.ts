@@ -1,5 +1,5 @@
 import { setHostMessages, translateMain } from '../../host/messages';
-import { expect, test } from './journey';
+import { expect, test, testLayouts, type Page } from './journey';
 
 const firstStarts = [
   // system language, that of the page, a text of the start view, those of the tray
@@ -29,5 +29,49 @@ for (const [locale, language, text, ...trayTexts] of firstStarts)
       await expect
         .poll(() => ['tray_show_window', 'tray_quit'].map((key) => translateMain(key)))
         .toEqual(trayTexts);
+    });
+  });
+
+/** Texts that stand out of the button, tab or pane around them, or that a box cuts off. */
+const findCutTexts = (page: Page) =>
+  page.evaluate(() => {
+    const isCut = (element: Element) => {
+      const text = document.createRange();
+      text.selectNodeContents(element);
+      const { left, right } = text.getBoundingClientRect();
+      const frame = element.closest('button, [role=tab], .pane')?.getBoundingClientRect();
+      return (
+        (frame !== undefined && (left < frame.left - 1 || right > frame.right + 1)) ||
+        (getComputedStyle(element).overflowX === 'hidden' && element.scrollWidth > element.clientWidth + 1)
+      );
+    };
+    const isText = (element: Element) =>
+      element.checkVisibility() &&
+      [...element.childNodes].some((node) => node instanceof Text && node.data.trim());
+    const wide = [...document.querySelectorAll('main, .v-x-scroll')].filter(
+      (element) => element.scrollWidth > element.clientWidth + 1,
+    );
+    return [
+      ...wide,
+      ...[...document.querySelectorAll('#app *')].filter((element) => isText(element) && isCut(element)),
+    ].map((element) => `${element.className}: ${element.textContent}`);
+  });
+
+for (const locale of ['de', 'ru'])
+  test.describe(`in ${locale}`, () => {
+    test.use({ locale, viewport: { width: 1366, height: 768 } });
+
+    testLayouts('long words have room on a small screen', async ({ page }) => {
+      await page.goto('?devices=screens#/lighting');
+      const tabs = page.getByRole('tab');
+      await expect(tabs).toHaveCount(7);
+      for (const tab of await tabs.all()) {
+        await tab.click();
+        await expect(page.locator('.pane').last()).toBeVisible();
+        expect(await findCutTexts(page)).toEqual([]);
+      }
+      await page.goto('?devices=magnetic#/macro');
+      await expect(page.locator('.macro-list')).toBeVisible();
+      expect(await findCutTexts(page)).toEqual([]);
     });
   });
