@@ -29,7 +29,7 @@ function createServices() {
       locale: app.toolkitLocale,
       dateLocale: app.toolkitDateLocale,
     })),
-    messageProviderProps: { duration: 3000, max: 1, to: createToastPlace() },
+    messageProviderProps: { duration: 3000, max: 1, placement: 'bottom-right', to: createToastPlace() },
   });
   globalThis.$message = watchToasts(services.message);
   globalThis.$dialog = services.dialog;

@@ -1,5 +1,6 @@
-import { generate } from '@ant-design/colors';
 import type { GlobalThemeOverrides } from 'naive-ui';
+
+const brandColor = '#ff6000';
 
 /**
  * How a view is styled: white text stands on `--accent`, accented text is `--accent-text`, lines and marks are
@@ -10,19 +11,6 @@ import type { GlobalThemeOverrides } from 'naive-ui';
  * Every colour of the program that is not a key light's. `App` writes the surfaces into style variables
  * (`panel` becomes `--panel`), and the interface kit's theme is made from the same values.
  */
-export const palette = generate('#ff6000') as [
-  string,
-  string,
-  string,
-  string,
-  string,
-  string,
-  string,
-  string,
-  string,
-  string,
-];
-
 export const surfaces = {
   light: {
     page: '#f1f2f4',
@@ -35,7 +23,7 @@ export const surfaces = {
     accent: '#cc4b00',
     'accent-hover': '#b84400',
     'accent-soft': 'rgba(255, 96, 0, 0.1)',
-    'accent-text': '#b84400',
+    'accent-text': '#ad4000',
     scroll: '#c3c7d0',
     case: 'linear-gradient(180deg, #dfe2e8, #cdd1d9)',
     'case-edge': '#b9bec8',
@@ -74,9 +62,6 @@ export const surfaces = {
 
 export const radius = '8px';
 
-const fontFamily =
-  "-apple-system, BlinkMacSystemFont, 'PingFang SC', Inter, 'Noto Sans SC', 'Microsoft YaHei', 'Segoe UI', sans-serif";
-
 /** The kit's accented button; disabled, it is grey, whatever it warned of. */
 function filledButton(surface: (typeof surfaces)[keyof typeof surfaces]) {
   const states = {
@@ -110,7 +95,7 @@ export function themeOverridesOf(isDark: boolean): GlobalThemeOverrides {
       errorColorHover: surface.bad,
       errorColorSuppl: surface.bad,
       errorColorPressed: surface.bad,
-      fontFamily,
+      fontFamily: 'inherit',
       borderRadius: radius,
       bodyColor: surface.page,
       cardColor: surface.panel,
@@ -141,31 +126,19 @@ export function themeOverridesOf(isDark: boolean): GlobalThemeOverrides {
       buttonBorderColor: surface.line,
       buttonColorActive: surface['accent-soft'],
       buttonTextColorActive: surface['accent-text'],
-      buttonBorderColorActive: palette[5],
-      dotColorActive: palette[5],
+      buttonBorderColorActive: brandColor,
+      dotColorActive: brandColor,
       boxShadow: `inset 0 0 0 1px ${surface['text-faint']}`,
     },
-    Slider: { fillColor: palette[5], fillColorHover: palette[5] },
-    Switch: { railColor: surface.scroll, railColorActive: palette[5] },
-    Tabs: {
-      barColor: palette[5],
-      // Only the chosen tab has the accent: the pointer on another one must not make two look chosen.
-      tabTextColorBar: surface['text-soft'],
-      tabTextColorHoverBar: surface.text,
-      tabTextColorLine: surface['text-soft'],
-      tabTextColorHoverLine: surface.text,
-      colorSegment: surface.line,
-      tabColorSegment: surface.accent,
-      tabTextColorActiveSegment: '#fff',
-      tabTextColorHoverSegment: 'inherit',
-    },
+    Slider: { fillColor: brandColor, fillColorHover: brandColor },
+    Switch: { railColor: surface.scroll, railColorActive: brandColor },
   };
 }
 
 /** The style variables of a theme, and the accent colour as numbers for `rgba(var(--primary-color), …)`. */
 export function applyStyleVariables(isDark: boolean) {
   const { style } = document.body;
-  const channels = [1, 3, 5].map((at) => Number.parseInt(palette[5].slice(at, at + 2), 16));
+  const channels = [1, 3, 5].map((at) => Number.parseInt(brandColor.slice(at, at + 2), 16));
   style.setProperty('--primary-color', channels.join(','));
   style.setProperty('--radius', radius);
   for (const [name, value] of Object.entries(surfaces[isDark ? 'dark' : 'light']))

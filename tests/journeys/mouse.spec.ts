@@ -10,7 +10,7 @@ interface SimulatedPage {
 }
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-const tab = (page: Page, name: string) => page.locator('.n-tabs-tab', { hasText: name });
+const tab = (page: Page, name: string) => page.getByRole('tab', { name });
 const open = (page: Page, route: string) => page.goto(`?devices=mouse#/mouse/${route}`);
 
 /** Bytes that the mouse holds. */

@@ -11,7 +11,7 @@ testLayouts('a view that the keyboard does not offer leads home', async ({ page 
 testLayouts('language and theme survive a restart', async ({ page, context, layout }) => {
   const open = async (tab: Page) => {
     await tab.goto('?devices=kavri8k#/settings');
-    if (layout === 'tech') await tab.getByRole('button', { name: /^Sistem|System/i }).click();
+    if (layout === 'tech') await tab.getByRole('tab', { name: /^Sistem|System/i }).click();
   };
   await open(page);
   await page.getByRole('radio', { name: 'Dark Theme' }).click();
@@ -36,7 +36,7 @@ test('settings opened on their own page lead home', async ({ page }) => {
 
 testLayouts('a setting moved back and forth is written once, as it was left', async ({ page }) => {
   await page.goto('?devices=kavri1k#/settings');
-  await page.getByRole('button', { name: /^(Device Settings|button)$/ }).click();
+  await page.getByText(/^(Device Settings|Keys)$/).click();
   // In the page itself: between clicks from outside, a busy machine would let the setting come to rest.
   await page
     .getByRole('radio', { name: /^[1-5] Level$/ })
@@ -53,6 +53,7 @@ test('tabs are reached and chosen with the keyboard', async ({ page }) => {
   await page.goto('?devices=magnetic#/performance');
   await page.getByRole('radio', { name: 'Custom' }).focus();
   await page.keyboard.press('Shift+Tab');
+  await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Enter');
   await expect(page.getByRole('heading', { name: 'Dead Zone Settings' })).toBeVisible();
 });

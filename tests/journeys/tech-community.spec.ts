@@ -53,7 +53,7 @@ test('what others shared is on the keyboard at once, and nothing that is malform
     { width: 240, height: 135, frames: 1, frameData: [{ dataUrl, delay: 7 }] },
   );
 
-  await page.getByRole('button', { name: 'GIF Lighting Effect' }).click();
+  await page.getByRole('tab', { name: 'GIF Lighting Effect' }).click();
   await expect(apply(page, 'Torn')).toBeDisabled();
   await expect(apply(page, 'Endless')).toBeDisabled();
   await card(page, 'Torn').getByRole('button', { name: 'Author' }).click();
@@ -93,7 +93,7 @@ test('what others shared is on the keyboard at once, and nothing that is malform
     PATTERN,
   );
 
-  await page.getByRole('button', { name: 'TFT Screen' }).click();
+  await page.getByRole('tab', { name: 'TFT Screen' }).click();
   await apply(page, 'Night').click();
   await told('Operation successful!!!');
   expect(await uploads(page)).toHaveLength(3);
@@ -107,7 +107,7 @@ test('more comes as one scrolls, also after a page that could not be had', async
       { speed: 90, data: Array(KEYS).fill('#ff2040') },
     );
   await open(page, service);
-  await page.getByRole('button', { name: 'GIF Lighting Effect' }).click();
+  await page.getByRole('tab', { name: 'GIF Lighting Effect' }).click();
   await expect(page.getByRole('article')).toHaveCount(20);
   service.isDown = true;
   await card(page, 'Wave 20.').hover();

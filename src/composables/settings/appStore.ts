@@ -1,7 +1,7 @@
 import { usePreferredDark } from '@vueuse/core';
 import type { GlobalTheme, NDateLocale, NLocale } from 'naive-ui';
 import { defineStore } from 'pinia';
-import { computed, shallowRef, watch, watchEffect } from 'vue';
+import { computed, nextTick, shallowRef, watch, watchEffect } from 'vue';
 import { build } from '@/config/build';
 import { loadLocale, shownLocale, storedLocale } from '@/i18n';
 import { getLanguage, type LanguageKey } from '@/i18n/languages';
@@ -46,6 +46,17 @@ export const useAppStore = defineStore('app', () => {
       root.classList.toggle('dark', theme.value);
       root.classList.toggle('light', !theme.value);
       applyStyleVariables(theme.value);
+    },
+    { flush: 'sync' },
+  );
+  watch(
+    [theme, toolkitTheme],
+    async () => {
+      root.classList.add('new-theme');
+      await nextTick();
+      // Styles that are worked out under the class begin no transition.
+      void root.offsetHeight;
+      root.classList.remove('new-theme');
     },
     { flush: 'sync' },
   );
