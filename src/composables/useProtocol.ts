@@ -31,9 +31,10 @@ const isMouse = computed(() => shownDevice.value.mouseConfig !== undefined);
 const factoryFnLayer = computed(() => useProtocolStore().tempDataOf(shownDevice.value.deviceId));
 
 // --- What the current device's keys can do -----------------------------------------------------------------------
-const isJapanese = () => ['jaText', 'jaTextBr'].includes(config.value?.keyboardLang ?? '');
 const basicChars = () =>
-  isJapanese() ? [...keyboard.basicChars, ...keyboard.jaExtendChars] : keyboard.basicChars;
+  keyboard.hasJapaneseKeys(config.value?.keyboardLang)
+    ? [...keyboard.basicChars, ...keyboard.jaExtendChars]
+    : keyboard.basicChars;
 const charsOf = (ofKeyboard: () => KeyChar[], ofMouse: KeyChar[] = []) =>
   computed(() => (isMouse.value ? ofMouse : ofKeyboard()));
 
