@@ -137,5 +137,3 @@ export function useLightingPane(page: LightingPage) {
     handleReset,
   };
 }
-
-export type LightingPane = ReturnType<typeof useLightingPane>;
