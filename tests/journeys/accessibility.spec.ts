@@ -18,6 +18,7 @@ async function open(page: Page, view: string) {
   }, view);
   await expect(page.locator('[data-left]')).toHaveCount(0);
   await page.locator('main > *, [role="tablist"]').first().waitFor();
+  await expect(page.locator('.n-data-table--loading, .n-spin')).toHaveCount(0);
 }
 
 /** What the open view does against the standard, and in the dark theme against its rule about colours. */
@@ -42,6 +43,8 @@ async function findFaults(page: Page) {
 testLayouts('every view can be read and understood by everybody', async ({ page, layout }) => {
   const service = new MakerService();
   await service.attach(page);
+  const COLOR_SCREEN = 3;
+  service.share({ type: COLOR_SCREEN, file_description: 'Waves' }, {});
   await page.addInitScript({ content: axe.source });
   const faults = new Map<string, string[]>();
   for (const devices of ['magnetic', 'screens', ...(layout === 'classic' ? ['mouse'] : [])]) {
