@@ -8,7 +8,14 @@ import {
   type Bytes,
 } from './frames';
 
-export { AbortError, isAbortError, reportSizeOf, sendOutputReport, setLinkLossHandler } from './engine';
+export {
+  AbortError,
+  isAbortError,
+  reportSizeOf,
+  reserveDevice,
+  sendOutputReport,
+  setLinkLossHandler,
+} from './engine';
 export { buildRequestPacket, contentOf, parseAnswerPacket, type Answer, type Bytes } from './frames';
 
 /** The factory Fn layer, which older keyboards lack. */
