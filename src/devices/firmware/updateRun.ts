@@ -5,7 +5,6 @@ import { reserveDevice } from '@/protocol/transport';
 import { changesWritten } from '@/store/changeQueue';
 import { currentDeviceId, deviceIdOf, devices } from '@/store/deviceTable';
 import { waitMs } from '@/utils/timing';
-import { isCurrentDeviceRead } from '@/devices/completeRead';
 import { shell } from '@/devices/shell';
 import { updatedDeviceId } from '@/devices/state';
 import { useHidDevicesStore } from '@/devices/store';
@@ -59,13 +58,14 @@ export async function updateDevice(
   let release = () => {};
   const { setPercent, close } = dialogs.showProgress();
   try {
-    // Plugged in again during the preparation, it may have come back beside another one, which nobody uses yet.
-    const isBeside = devices.has(deviceId) && currentDeviceId.value !== deviceId;
-    if (isBeside && !isCurrentDeviceRead()) await store.openDevice(deviceId);
+    // Closed when another one was opened meanwhile.
+    if (!devices.get(deviceId)?.device.opened) throw new Error('The device is gone');
+    // Plugged in again during the preparation, it may stand beside another one.
+    if (currentDeviceId.value !== deviceId) await store.openDevice(deviceId);
     await changesWritten();
     const bystanders = await navigator.hid.getDevices();
     const device = devices.get(deviceId)?.device;
-    if (!device?.opened) throw new Error('The device is gone');
+    if (!device) throw new Error('The device is gone');
     release = reserveForUpdate(deviceId, device);
     store.isOtaUpgrading = true;
     await install({

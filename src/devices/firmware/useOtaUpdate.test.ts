@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { kavri1k, plugIn, type SimulatedHid, type SimulatedKeyboard } from '~sim/index';
+import { kavri1k, kavri8k, plugIn, type SimulatedHid, type SimulatedKeyboard } from '~sim/index';
 import { sendReport, setRefusalHandler } from '@/protocol/sendReport';
 import { setLinkLossHandler } from '@/protocol/transport';
 import { currentDeviceId, deviceIdOf, devices } from '@/store/deviceTable';
@@ -124,9 +124,9 @@ it('has its keyboard to itself, while others go on', async () => {
   };
   twin.onReceived = () => useHidDevicesStore().isOtaUpgrading && others.push(twin.log.at(-1)!.command);
   // As lights do that follow the music.
-  let isPlaying = true;
+  const playing = new AbortController();
   const play = async (id: string) => {
-    while (isPlaying) {
+    while (!playing.signal.aborted) {
       await sendReport('setMusicData', id, [1, 255, 0, 0], 0);
       await waitMs(10);
     }
@@ -137,7 +137,7 @@ it('has its keyboard to itself, while others go on', async () => {
   expect(keyboard.received(0x32).length).toBeGreaterThan(5);
 
   await update({ isBootUpdate: true });
-  isPlaying = false;
+  playing.abort();
   expect(page.message.success).toHaveBeenCalledOnce();
   expect([...new Set(during)].toSorted()).toEqual([0x80, 0x82, 0x83]);
   expect(others.length).toBeGreaterThan(100);
@@ -147,6 +147,11 @@ it('has its keyboard to itself, while others go on', async () => {
 it('goes on with a keyboard that was plugged in again while the file came', async () => {
   const deviceLost = vi.spyOn(shell, 'deviceLost').mockReturnValue();
   takeIntoUse(keyboard.vendor);
+  // The other one becomes current when this one goes.
+  const other = kavri8k();
+  hid.devices.unshift(other);
+  other.plug(hid);
+  await vi.advanceTimersByTimeAsync(1000);
   vi.mocked(fetchFirmwareImage).mockImplementation(async () => {
     keyboard.replug();
     await waitMs(3000);
@@ -154,6 +159,7 @@ it('goes on with a keyboard that was plugged in again while the file came', asyn
   });
   await update();
   expect(page.message.success).toHaveBeenCalledOnce();
+  expect(reload).toHaveBeenCalledOnce();
   expect(deviceLost.mock.calls).toEqual([[true]]);
 });
 
