@@ -1,7 +1,7 @@
 import { t } from '@/i18n';
 import type { TextKey } from '@/locales/textKey';
 import { UPDATE_COMMANDS } from '@/protocol/default/commands';
-import { reserveDevice } from '@/protocol/transport';
+import { reserveDevice } from '@/protocol/engine';
 import { changesWritten } from '@/store/changeQueue';
 import { currentDeviceId, deviceIdOf, devices } from '@/store/deviceTable';
 import { waitMs } from '@/utils/timing';
