@@ -4,6 +4,7 @@ import { sendReportFromDevice } from '@/protocol/sendReport';
 import { findDeviceConfig } from '@/config/registry';
 import { t } from '@/i18n';
 import type { DeviceEntry, DeviceIdentity, DeviceType } from '@/store/deviceTable';
+import { plainCopy } from '@/utils/plainCopy';
 import { waitMs } from '@/utils/timing';
 import { isTwin, passOnId, tellApart } from './twins';
 
@@ -105,10 +106,13 @@ export async function identifyDevice(device: HIDDevice, known: Identified = []):
   return configOf(identity) ? tellApart(device, identity) : identity;
 }
 
-/** The table entry of a device that has just been opened; null for a model without a record. */
+/**
+ * The table entry of a device that has just been opened; null for a model without a record. It has a copy of the
+ * model's record: what a device reports of itself changes that, and is true of no other one.
+ */
 export function createDeviceEntry(device: HIDDevice, identity: DeviceIdentity): DeviceEntry | null {
   const configs = configOf(identity);
   if (!configs) return null;
   identityCache.set(device, identity);
-  return { device: markRaw(device), isConnected: true, deviceType: identity.deviceType, ...configs };
+  return { device: markRaw(device), isConnected: true, deviceType: identity.deviceType, ...plainCopy(configs) };
 }
