@@ -114,5 +114,10 @@ export function createDeviceEntry(device: HIDDevice, identity: DeviceIdentity): 
   const configs = configOf(identity);
   if (!configs) return null;
   identityCache.set(device, identity);
-  return { device: markRaw(device), isConnected: true, deviceType: identity.deviceType, ...plainCopy(configs) };
+  return {
+    device: markRaw(device),
+    isConnected: true,
+    deviceType: identity.deviceType,
+    ...plainCopy(configs),
+  };
 }
