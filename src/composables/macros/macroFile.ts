@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import type { MacroItem, MacroStep } from '@/composables/useProtocol';
+import { givenName } from '@/records/deviceRecord';
 import { exportJsonFile } from '@/shell/files';
 import { KEY_STEP } from './macroSteps';
 
@@ -7,7 +8,7 @@ import { KEY_STEP } from './macroSteps';
 const LONGEST_DELAY = 0xffff;
 
 const step = v.object({
-  name: v.string(),
+  name: givenName,
   text: v.optional(v.string() as v.GenericSchema<MacroStep['text']>, ''),
   actionType: v.pipe(v.number(), v.values([1, 2, KEY_STEP])),
   value: v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(0xff)),
@@ -24,7 +25,7 @@ const macroFile = v.object({
   timestamp: v.number(),
   id: v.number(),
   name: v.pipe(
-    v.string(),
+    givenName,
     v.check((name) => name.trim() !== ''),
   ),
   actions: v.optional(v.array(step), []),
