@@ -60,7 +60,6 @@ async function bootstrap() {
   watchPageHiding();
   keepFocus();
   installRouter(app);
-  await router.isReady();
   app.mount('#app');
 }
 

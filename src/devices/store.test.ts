@@ -79,6 +79,24 @@ describe('a keyboard behind its receiver', () => {
     expect([...devices.keys()]).toEqual(expected);
   });
 
+  it('holds up no other one while it sleeps, and follows when it wakes', async () => {
+    const { keyboard } = plugIn(receiver(), kavri1k());
+    keyboard.silent = true;
+    await useHidDevicesStore().initialize();
+    expect([...devices.keys()]).toEqual([WIRED_1K]);
+    expect(keyboard.received(), 'it is still being asked').toHaveLength(1);
+    keyboard.wake();
+    await vi.waitFor(() => expect([...devices.keys()]).toEqual([WIRED_1K, BEHIND_RECEIVER]));
+    expect(currentDeviceId.value).toBe(WIRED_1K);
+  });
+
+  it('is opened first where it was used last', async () => {
+    localStorage.setItem('historyConnect', JSON.stringify({ vendorId: 3141, productId: 65278 }));
+    plugIn(kavri1k(), receiver());
+    await useHidDevicesStore().initialize();
+    expect(currentDeviceId.value).toBe(BEHIND_RECEIVER);
+  });
+
   it('is followed through sleep, wake and the loss of its link', async () => {
     const { keyboard } = plugIn(receiver());
     const store = useHidDevicesStore();
