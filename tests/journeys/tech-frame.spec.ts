@@ -88,6 +88,7 @@ test('the menu and the page of the profiles tell the same', async ({ page }) => 
   await page.keyboard.press('Enter');
   await expect(cards(page).nth(1)).toContainText('Work');
   await choose(2, 'Delete');
+  await page.getByRole('button', { name: 'Confirm' }).click();
   await expect(cards(page)).toHaveCount(2);
 
   await openMenu(page);
