@@ -9,7 +9,7 @@ const firstStarts = [
   ['ar', 'ar-SA', 'اختبار مفاتيح لوحة المفاتيح', 'نافذة العرض', 'خروج'],
   ['pt-AO', 'pt-PT', 'Teste de teclas', 'Janela de visualização', 'Sair'],
   ['sr-Latn', 'sr-RS', 'Тест тастера тастатуре', 'Прикажи прозор', 'Затвори програм'],
-  ['de', 'de-DE', 'Tastaturtest', 'Anzeigefenster', 'Beenden'],
+  ['de', 'de-DE', 'Tastaturtest', 'Fenster anzeigen', 'Beenden'],
 ] as const;
 
 for (const [locale, language, text, ...trayTexts] of firstStarts)

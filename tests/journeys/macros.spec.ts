@@ -107,7 +107,7 @@ testLayouts(
     if (layout === 'tech') await chooseFromMenu(page, 'Copy it', 'Delete');
     else await button(page, 'Delete').first().click();
     await button(page, 'Confirm').click();
-    await expect(page.getByText('Please choose to delete the shortcut key on your keyboard')).toBeVisible();
+    await expect(page.getByText('Please remove the shortcut from its key first')).toBeVisible();
   },
 );
 
