@@ -8,6 +8,7 @@ import type { LightingPage } from '@/composables/lighting/useLighting';
 import type { DeviceInfo } from '@/records/deviceRecord';
 import { sendReport } from '@/protocol/sendReport';
 import { t } from '@/i18n';
+import { joinTexts } from '@/i18n/joinTexts';
 import { confirm } from '@/shell/confirm';
 import { encodeAnimation, frameLimitOf, type GifLightingItem } from './animation';
 import {
@@ -25,7 +26,7 @@ export const displayName = ({ text, name }: GifLightingItem) => (text ? t(text) 
 /** The frames that the keyboard can hold, if need be after asking; nothing when the user would rather not. */
 export async function framesThatFit(frames: string[][], info: Partial<DeviceInfo>) {
   const limit = frameLimitOf(info);
-  if (frames.length > limit && !(await confirm(`${t('led_text30')}${limit}`))) return undefined;
+  if (frames.length > limit && !(await confirm(joinTexts(t('led_text30'), limit)))) return undefined;
   return frames.slice(0, limit);
 }
 

@@ -6,6 +6,7 @@ import { useOpenEditor } from '@/composables/animations/useOpenEditor';
 import { useUpload } from '@/composables/animations/useUpload';
 import { sendReport, sendStep } from '@/protocol/sendReport';
 import { t } from '@/i18n';
+import { joinTexts } from '@/i18n/joinTexts';
 import { downloadCompanionInstaller, hasCompanionInstaller } from '@/services/companion';
 import { confirm } from '@/shell/confirm';
 import { waitMs } from '@/utils/timing';
@@ -124,7 +125,7 @@ export function usePatternPane(page: DotMatrixPage) {
     const { ledMaxFrames } = deviceStorage.value.deviceInfo;
     if (bootIds.has(ledId) && frames > BOOT_FRAMES) return confirm(t('led_text29'));
     if (frames <= ledFrameLimitOf({ ledMaxFrames })) return true;
-    return confirm(ledMaxFrames ? `${t('led_text30')}${ledMaxFrames}` : t('led_text31'));
+    return confirm(ledMaxFrames ? joinTexts(t('led_text30'), ledMaxFrames) : t('led_text31'));
   }
 
   /** What others get of an animation: whole frames, as many as the screen holds; nothing if the user says no. */

@@ -3,6 +3,7 @@ import { useUpload } from '@/composables/animations/useUpload';
 import { sendReport } from '@/protocol/sendReport';
 import { setClock } from '@/devices/clock';
 import { t } from '@/i18n';
+import { joinTexts } from '@/i18n/joinTexts';
 import { holdDevice } from '@/store/heldDevice';
 import { confirm } from '@/shell/confirm';
 import { mayLeave } from '@/shell/unsavedWork';
@@ -56,7 +57,7 @@ export function useTftScreen() {
   /** The frames that fit the screen, if need be after asking; none when the user would rather not. */
   async function framesToSend(all: TftFrameData[]) {
     const limit = tftFrameLimitOf(deviceInfo);
-    if (all.length > limit && !(await confirm(`${t('screen_text11')}${limit}${t('screen_text12')}`)))
+    if (all.length > limit && !(await confirm(joinTexts(t('screen_text11'), limit, t('screen_text12')))))
       return [];
     return all.slice(0, limit);
   }
