@@ -80,7 +80,7 @@ test('what others shared is on the keyboard at once, and nothing that is malform
     mode: ANIMATION_MODE,
   });
 
-  await page.getByRole('button', { name: 'dot matrix screen' }).click();
+  await page.getByRole('button', { name: 'Dot matrix screen' }).click();
   await apply(page, 'Green').click();
   await told('Operation successful!!!');
   const screen = await page.evaluate(
