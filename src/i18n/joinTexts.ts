@@ -1,5 +1,5 @@
 /** No blank parts a word of these scripts from its neighbours; in Korean, only a number keeps its unit close. */
-const UNPARTED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]|\p{N}\p{Script=Hangul}/u;
+const UNPARTED = /[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}]|\p{N}\p{Script=Hangul}/u;
 const WORD_END = /[\p{L}\p{M}\p{N}:↑↓]$/u;
 const WORD_START = /^[\p{L}\p{N}]/u;
 
