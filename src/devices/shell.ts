@@ -1,9 +1,9 @@
 /** What device management asks of the page around it. */
 export const shell = {
-  /** The device in use went away: lead the user home and say so. */
-  deviceLost: () => {},
+  /** The device in use went away: lead the user home and say so, unless something else tells it. */
+  deviceLost: (_isTold: boolean) => {},
   /** The device was reset: everything has to be read again. */
   reload: () => location.reload(),
 };
 
-export const setDeviceLostHandler = (handler: () => void) => void (shell.deviceLost = handler);
+export const setDeviceLostHandler = (handler: typeof shell.deviceLost) => void (shell.deviceLost = handler);
