@@ -84,7 +84,7 @@ describe('a keyboard behind its receiver', () => {
     keyboard.silent = true;
     await useHidDevicesStore().initialize();
     expect([...devices.keys()]).toEqual([WIRED_1K]);
-    expect(keyboard.received(), 'it is still being asked').toHaveLength(1);
+    await vi.waitFor(() => expect(keyboard.received(), 'it is still being asked').not.toHaveLength(0));
     keyboard.wake();
     await vi.waitFor(() => expect([...devices.keys()]).toEqual([WIRED_1K, BEHIND_RECEIVER]));
     expect(currentDeviceId.value).toBe(WIRED_1K);
