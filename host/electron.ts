@@ -6,6 +6,7 @@ import {
   nativeImage,
   nativeTheme,
   protocol,
+  screen,
   session,
   shell,
   Tray,
@@ -13,7 +14,7 @@ import {
 import { startHost } from './main.ts';
 
 startHost(
-  { app, BrowserWindow, ipcMain, Menu, nativeImage, nativeTheme, protocol, session, shell, Tray },
+  { app, BrowserWindow, ipcMain, Menu, nativeImage, nativeTheme, protocol, screen, session, shell, Tray },
   { devServerUrl: process.env.DEV_SERVER_URL, resources: process.resourcesPath },
 ).catch((error: unknown) => {
   console.error('The program could not start:', error);

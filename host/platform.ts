@@ -11,6 +11,7 @@ export type Platform = Pick<
   | 'nativeImage'
   | 'nativeTheme'
   | 'protocol'
+  | 'screen'
   | 'session'
   | 'shell'
   | 'Tray'

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from '@/config/build';
 import { openExternalIfHttp } from './externalLinks.ts';
-import type { Host } from './platform.ts';
+import type { Host, Platform } from './platform.ts';
 import { createTray } from './tray.ts';
 
 /** The first icon file that the edition brings, if any. */
@@ -13,6 +13,18 @@ export function findAppIcon({ developing, root }: Host) {
     .find((file) => existsSync(file));
 }
 
+/** Wanted sizes, cut to the screens: the window opens on the main one and can be moved to any. */
+function sizesOn(screen: Platform['screen']) {
+  const main = screen.getPrimaryDisplay().workAreaSize;
+  const all = screen.getAllDisplays().map(({ workAreaSize }) => workAreaSize);
+  return {
+    width: Math.min(1920, main.width),
+    height: Math.min(1080, main.height),
+    minWidth: Math.min(1280, ...all.map(({ width }) => width)),
+    minHeight: Math.min(1024, ...all.map(({ height }) => height)),
+  };
+}
+
 /** Opens the main window; ends when its page has loaded. */
 export async function createMainWindow(host: Host) {
   const { platform, trust } = host;
@@ -20,10 +32,7 @@ export async function createMainWindow(host: Host) {
   createTray(host, icon);
 
   const window = new platform.BrowserWindow({
-    width: 1920,
-    height: 1080,
-    minWidth: 1280,
-    minHeight: 1024,
+    ...sizesOn(platform.screen),
     show: false,
     autoHideMenuBar: true,
     icon,

@@ -63,7 +63,6 @@ async function bootstrap() {
   watchPageHiding();
   keepFocus();
   installRouter(app);
-  await router.isReady();
   app.mount('#app');
 }
 

@@ -90,7 +90,7 @@ testLayouts(
     await page.getByText('Add shortcut').click();
     const dialog = page.getByRole('dialog');
     await dialog.getByRole('button', { name: 'Copy it' }).last().click();
-    await dialog.getByText('Routine').click();
+    await dialog.getByText('Play once').click();
     await page.getByText('Repeat Playback').click();
     await dialog.getByRole('textbox', { name: 'Repeat Count' }).fill('3');
     await dialog.getByRole('button', { name: 'Confirm' }).click();
@@ -107,7 +107,7 @@ testLayouts(
     if (layout === 'tech') await chooseFromMenu(page, 'Copy it', 'Delete');
     else await button(page, 'Delete').first().click();
     await button(page, 'Confirm').click();
-    await expect(page.getByText('Please choose to delete the shortcut key on your keyboard')).toBeVisible();
+    await expect(page.getByText('Please remove the shortcut from its key first')).toBeVisible();
   },
 );
 

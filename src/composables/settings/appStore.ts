@@ -1,7 +1,7 @@
 import { usePreferredDark } from '@vueuse/core';
 import type { GlobalTheme, NDateLocale, NLocale } from 'naive-ui';
 import { defineStore } from 'pinia';
-import { computed, nextTick, shallowRef, watch, watchEffect } from 'vue';
+import { computed, nextTick, ref, shallowRef, watch, watchEffect } from 'vue';
 import { build } from '@/config/build';
 import { loadLocale, shownLocale, storedLocale } from '@/i18n';
 import { getLanguage, type LanguageKey } from '@/i18n/languages';
@@ -29,14 +29,24 @@ export const useAppStore = defineStore('app', () => {
   const themeMode = usePersistedRef<ThemeMode>('theme', 'auto');
   watch(themeMode, (mode) => globalThis.hostBridge?.setTheme(mode), { immediate: true });
   const prefersDark = usePreferredDark();
-  const theme = computed(
+  const wantsDark = computed(
     () => themeMode.value === 'dark' || (themeMode.value === 'auto' && prefersDark.value),
   );
-  const darkToolkit = shallowRef<GlobalTheme | null>(null);
-  watchEffect(async () => {
-    if (theme.value) darkToolkit.value ??= (await import('@/styles/darkToolkit')).darkTheme;
-  });
-  const toolkitTheme = computed(() => (theme.value ? darkToolkit.value : null));
+  const theme = ref(wantsDark.value);
+  const darkToolkit = shallowRef<GlobalTheme>();
+  const loadDarkToolkit = async () => {
+    darkToolkit.value ??= (await import('@/styles/darkToolkit')).darkTheme;
+  };
+  /** The kit's dark controls are there first, so that the page changes as a whole. */
+  watch(
+    wantsDark,
+    async (isDark) => {
+      if (isDark && !darkToolkit.value) await loadDarkToolkit();
+      theme.value = wantsDark.value;
+    },
+    { immediate: true, flush: 'sync' },
+  );
+  const toolkitTheme = computed(() => (theme.value ? (darkToolkit.value ?? null) : null));
   const themeOverrides = computed(() => themeOverridesOf(theme.value));
 
   const root = document.documentElement;
@@ -75,6 +85,7 @@ export const useAppStore = defineStore('app', () => {
     themeMode,
     toolkitTheme,
     themeOverrides,
+    loadDarkToolkit,
     setLocale,
   };
 });

@@ -11,12 +11,12 @@ export const themeList: { name: TextKey; value: ThemeMode; icon: string }[] = [
 
 /** The theme changes in a circle around the click: the bright page grows out of it, or shrinks into it. */
 export function useThemeChoice() {
-  const { themeMode: activeTheme } = storeToRefs(useAppStore());
+  const app = useAppStore();
+  const { themeMode: activeTheme } = storeToRefs(app);
 
   async function handleThemeClick(at: Pick<MouseEvent, 'clientX' | 'clientY'>, theme: ThemeMode) {
     if (theme === activeTheme.value) return;
-    // The dark controls are loaded first, so that the page changes as a whole.
-    if (theme !== 'light') await import('@/styles/darkToolkit');
+    if (theme !== 'light') await app.loadDarkToolkit();
     const change = () => {
       activeTheme.value = theme;
       return nextTick();
