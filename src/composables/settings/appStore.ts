@@ -1,7 +1,7 @@
 import { usePreferredDark } from '@vueuse/core';
 import type { GlobalTheme, NDateLocale, NLocale } from 'naive-ui';
 import { defineStore } from 'pinia';
-import { computed, nextTick, ref, shallowRef, watch, watchEffect } from 'vue';
+import { computed, ref, shallowRef, watch, watchEffect } from 'vue';
 import { build } from '@/config/build';
 import { loadLocale, shownLocale, storedLocale } from '@/i18n';
 import { getLanguage, type LanguageKey } from '@/i18n/languages';
@@ -59,16 +59,16 @@ export const useAppStore = defineStore('app', () => {
     },
     { flush: 'sync' },
   );
+  const shownTheme = [theme, toolkitTheme];
+  watch(shownTheme, () => root.classList.add('new-theme'), { flush: 'sync' });
   watch(
-    [theme, toolkitTheme],
-    async () => {
-      root.classList.add('new-theme');
-      await nextTick();
+    shownTheme,
+    () => {
       // Styles that are worked out under the class begin no transition.
       void root.offsetHeight;
       root.classList.remove('new-theme');
     },
-    { flush: 'sync' },
+    { flush: 'post' },
   );
 
   /** Keeps the chosen key even when its catalogue can't be loaded now; a later start tries again. */
