@@ -18,6 +18,7 @@ import { installRouter, router } from './router';
 import { watchPageHiding } from './store/changeQueue';
 import { keepFocus } from './shell/keepFocus';
 import { createToastPlace, watchToasts } from './shell/toasts';
+import { watchPageLeaving } from './shell/unsavedWork';
 
 /** The services through which every view reports; they stand outside the view tree. */
 function createServices() {
@@ -58,6 +59,7 @@ async function bootstrap() {
   setDeviceLostHandler(goHomeDisconnected);
   setUpdateDialogs(updateDialogs);
   watchPageHiding();
+  watchPageLeaving();
   keepFocus();
   installRouter(app);
   await router.isReady();

@@ -1,40 +1,9 @@
 import { expect, test, testLayouts, type Page } from './journey';
+import { choose, chooseImport, create, expectActive, menu, profile, switchTo } from './profileList';
 
 const Q = 33;
 const SET_LED_EFFECT = 0x23;
 
-const profile = (page: Page, index: number) => page.locator('.profiles .profile').nth(index);
-/** Where the list is a menu, it closes after each choice. */
-const showList = async (page: Page) => {
-  const closed = page.locator('.profiles > [aria-expanded=false]');
-  if (await closed.isVisible()) await closed.click();
-};
-const expectActive = async (page: Page, index: number) => {
-  await expect(page.locator('main')).not.toHaveAttribute('inert');
-  await showList(page);
-  await expect(profile(page, index)).toHaveAttribute('aria-current', 'true');
-};
-const choose = async (page: Page, index: number) => {
-  await showList(page);
-  await profile(page, index).click();
-};
-const switchTo = async (page: Page, index: number) => {
-  await choose(page, index);
-  await expectActive(page, index);
-};
-const menu = async (page: Page, index: number, entry: string) => {
-  await showList(page);
-  await page.locator('.profiles .more').nth(index).click();
-  await page.locator('.n-dropdown-option').filter({ hasText: entry }).click();
-};
-const create = async (page: Page) => {
-  await showList(page);
-  await page.getByRole('button', { name: /^Create (File|configuration)$/ }).click();
-};
-const chooseImport = async (page: Page) => {
-  await showList(page);
-  await page.getByRole('button', { name: /^Import (.*file|configuration)/i }).click();
-};
 const slot = (page: Page) => page.evaluate((at) => window.simulator.kavri8k.slot(at), Q);
 const shown = (page: Page) => page.locator(`.keys [data-value="${Q}"]`);
 

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, toRefs } from 'vue';
+import { computed, reactive, ref, toRefs, watchEffect } from 'vue';
 import { useRouter } from 'vue-router';
 import type { EnduranceMode } from '@/config/deviceConfig';
 import { useLatestWrite } from '@/composables/useLatestWrite';
@@ -10,6 +10,7 @@ import { t } from '@/i18n';
 import { joinTexts } from '@/i18n/joinTexts';
 import { currentDevice } from '@/store/deviceTable';
 import { holdDevice } from '@/store/heldDevice';
+import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { getAssetUrl } from '@/utils/assets';
 import { plainCopy } from '@/utils/plainCopy';
 import { throttleFn } from '@/utils/timing';
@@ -32,7 +33,8 @@ export function useSettings() {
   // The page belongs to the device that was current when it was opened.
   const { deviceId, record, keyboardConfig } = holdDevice();
 
-  const settings = reactive(readSettings(record.value.gameModeInfo ?? {}, keyboardConfig));
+  const readStored = () => readSettings(record.value.gameModeInfo ?? {}, keyboardConfig);
+  const settings = reactive(readStored());
 
   const enduranceConfig = keyboardConfig?.settingsConfig?.enduranceConfig ?? [];
   const currentEnduranceItem = computed(() =>
@@ -63,7 +65,10 @@ export function useSettings() {
     if (isReportRateLocked.value) forceReportRate(settings, 1000, keyboardConfig);
     const changed = { ...plainCopy(stored), ...writeSettings(settings, keyboardConfig) };
     if (await sendReport('setGameMode', deviceId, changed)) record.value.gameModeInfo = changed;
-    else Object.assign(settings, readSettings(stored, keyboardConfig));
+  });
+  // Also after a refused write, and when another profile brings settings of its own.
+  watchEffect(() => {
+    if (!writer.isBusy.value && !profileSwitchBus.isSwitching.value) Object.assign(settings, readStored());
   });
   const handleSaveKeyboardSettings = () => writer.soon();
 
