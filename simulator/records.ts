@@ -146,7 +146,7 @@ const screensConfig: KeyboardConfig = {
   },
 };
 
-export const mouseConfig: MouseConfig = zemtoMouse('qev.png', [
+const mouseConfig: MouseConfig = zemtoMouse('qev.png', [
   'mouseKeys',
   'mouseDpi',
   'mouseLighting',

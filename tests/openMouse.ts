@@ -1,5 +1,5 @@
 import { mouse as simulatedMouse, plugIn } from '~sim/index';
-import { mouseConfig } from '@/config/mouses/0-0-dev';
+import { mouseConfig } from '@/config/mouses/kavri/0-0-dev';
 import { sendReport } from '@/protocol/sendReport';
 import { takeIntoUse } from '@/devices/inUse';
 import { currentDeviceId, devices } from '@/store/deviceTable';

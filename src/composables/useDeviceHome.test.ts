@@ -1,9 +1,9 @@
 import { mount } from '@vue/test-utils';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { createMemoryHistory, createRouter } from 'vue-router';
+import { useProtocol } from '@/composables/useProtocol';
 import { useHidDevicesStore } from '@/devices/store';
 import { currentDeviceId } from '@/store/deviceTable';
-import { protocolState } from '@/composables/useProtocol';
 import { kavri1k, kavri8k, plugIn, receiver } from '~sim/index';
 import { useDeviceCard } from './useDeviceCard';
 import { useDeviceHome } from './useDeviceHome';
@@ -41,7 +41,7 @@ it('reads a clicked device and leads to its first view', async () => {
   const { deviceId } = home.cards.value[1]!;
   await home.handleClickDevice(deviceId);
   expect(currentDeviceId.value).toBe('3141:32982:KAVRI 1K');
-  expect(protocolState.wheelKeys.value).toHaveLength(3);
+  expect(useProtocol().wheelKeys.value).toHaveLength(3);
   expect(path()).toBe('/customKeys');
 });
 
@@ -87,7 +87,7 @@ it('shows a keyboard without hardware', async () => {
   plugIn(kavri8k());
   const { home, path } = await openHome();
   await home.handleDemoMode();
-  expect(protocolState.keyList.value.flat()).toHaveLength(108);
+  expect(useProtocol().keyList.value.flat()).toHaveLength(108);
   expect(path()).toBe('/customKeys');
 });
 

@@ -7,16 +7,17 @@ describe('findDeviceConfig', () => {
     ['keyboard', '14502-10059-KAVRI 8K', 14502, 10059],
     ['keyboard', '3141-32982-KAVRI 1K', 3141, 32982],
     ['keyboard', '3141-65278-2.4G Dongle-17-8', 3141, 65278],
+    ['mouse', '3141-64256-ZEMTO USB Mouse', 3141, 64256],
   ] as const)('finds the %s "%s"', (type, fileName, vendorId, productId) => {
-    expect(findDeviceConfig(type, fileName).keyboardConfig).toMatchObject({ vendorId, productId });
+    const { keyboardConfig, mouseConfig } = findDeviceConfig(type, fileName);
+    expect(type === 'mouse' ? mouseConfig : keyboardConfig).toMatchObject({ vendorId, productId });
   });
 
   it.each([
     ['keyboard', '3141-32982-KAVRI 1k'],
     ['keyboard', '3141-65278-2.4G Dongle-17-9'],
     ['keyboard', '3141-64256-ZEMTO USB Mouse'],
-    // Mouse records stand in no supplier folder, so no edition serves them yet.
-    ['mouse', '3141-64256-ZEMTO USB Mouse'],
+    ['mouse', '14502-10059-KAVRI 8K'],
   ] as const)('knows no %s "%s"', (type, fileName) => {
     expect(findDeviceConfig(type, fileName)).toEqual({ keyboardConfig: null, mouseConfig: null });
   });

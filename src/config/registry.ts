@@ -6,7 +6,7 @@ export const keyboardConfigModules = import.meta.glob<KeyboardConfig>('/src/conf
   eager: true,
   import: 'keyboardConfig',
 });
-export const mouseConfigModules = import.meta.glob<MouseConfig>('/src/config/mouses/**/*.ts', {
+export const mouseConfigModules = import.meta.glob<MouseConfig>('/src/config/mouses/*/*.ts', {
   eager: true,
   import: 'mouseConfig',
 });

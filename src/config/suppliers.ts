@@ -1,6 +1,6 @@
 import { build } from './build';
 
-export interface SupplierRow {
+interface SupplierRow {
   vendorId: number;
   productId: number;
   suppliers: string[];

@@ -53,7 +53,7 @@ async function closeAll() {
 export const closeDevice = (deviceId: string) => inTurn(() => close(deviceId));
 export const closeAllDevice = () => inTurn(closeAll);
 
-/** Leaves for the older configurator, which some models still need. */
+/** Leaves for the page `hub/` beside this one, which serves the models that this one doesn't. */
 function jumpToOldDriver({ productId, vendorId, productName }: HIDDevice) {
   const query = new URLSearchParams({
     productId: String(productId),

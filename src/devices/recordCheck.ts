@@ -3,6 +3,8 @@ import type { KeyboardConfig } from '@/config/deviceConfig';
 import { macroSizeOf, macroSlots } from '@/protocol/macroMemory';
 import {
   byte,
+  DKS_SLOTS,
+  KEY_SLOTS,
   userKeySchema,
   whole,
   type DeviceInfo,
@@ -45,8 +47,6 @@ const limitsOf = (config: KeyboardConfig | undefined, info: Partial<DeviceInfo>)
   macroSpace: info.macroSpaceSize ?? WORD,
 });
 
-const KEY_SLOTS = 128;
-const DKS_SLOTS = 64;
 const DPI_LEVELS = 8;
 
 const bytes = (...fields: string[]) => v.objectWithRest(v.entriesFromList(fields, byte), byte);

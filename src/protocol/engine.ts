@@ -165,7 +165,6 @@ async function sendUntilAnswered(
         const isLost = error instanceof SilenceError || !device.opened || isBegun;
         if (isLost && !isOptional && location.pathname !== '/') handleLinkLoss(device);
         // Callers know a silent device by the empty list.
-        // oxlint-disable-next-line no-throw-literal
         throw [];
       }
       console.warn(`${commandName(command)} is sent again (${failures})`);

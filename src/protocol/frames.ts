@@ -47,7 +47,7 @@ export function parseAnswerPacket(report: Uint8Array): Answer | undefined {
 }
 
 /** A zero-filled report of `size` bytes that starts with the header, followed by the content. */
-export function packetOf(size: number, header: Bytes, content?: Bytes): PacketBytes {
+function packetOf(size: number, header: Bytes, content?: Bytes): PacketBytes {
   const packet = new Uint8Array(size);
   packet.set(header);
   if (content) packet.set(content, header.length);

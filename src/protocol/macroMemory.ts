@@ -13,8 +13,11 @@ export const macroSizeOf = (macros: { actions: unknown[] }[]) =>
   macros.reduce((size, { actions }) => size + ENTRY_SIZE * (1 + actions.length), 0);
 const ADDRESS_SPACE = 0x10000;
 const ERASED = 0xffffffff;
-const MOUSE_ACTION = 1;
-const KEYBOARD_ACTION = 3;
+/** What a step presses: a key or a mouse button. */
+export const KEY_ACTION = 3;
+export const MOUSE_ACTION = 1;
+/** Also a second type, which older macros have. */
+export const mouseActions = [MOUSE_ACTION, 2];
 
 const viewOf = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
 
@@ -38,7 +41,7 @@ function encodeBlock(actions: MacroAction[]): Uint8Array {
   view.setUint16(0, actions.length * 2, true);
   actions.forEach(({ isPress, actionType, keyCode, delay }, index) => {
     if (keyCode > 0xff) throw new RangeError(`A macro can't hold the key ${keyCode}`);
-    const type = actionType === 1 || actionType === 2 ? MOUSE_ACTION : KEYBOARD_ACTION;
+    const type = mouseActions.includes(actionType) ? MOUSE_ACTION : KEY_ACTION;
     const start = ENTRY_SIZE * (index + 1);
     view.setUint16(start, delay, true);
     view.setUint8(start + 2, keyCode);

@@ -8,8 +8,8 @@ import {
   type Bytes,
 } from './frames';
 
-export { AbortError, isAbortError, reportSizeOf, sendOutputReport, setLinkLossHandler } from './engine';
-export { buildRequestPacket, contentOf, parseAnswerPacket, type Answer, type Bytes } from './frames';
+export { isAbortError, reportSizeOf, sendOutputReport, setLinkLossHandler } from './engine';
+export { buildRequestPacket, contentOf, type Bytes } from './frames';
 
 /** The factory Fn layer, which older keyboards lack. */
 const OPTIONAL_COMMAND = 0x1c;

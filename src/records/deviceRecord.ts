@@ -80,11 +80,16 @@ export const userKeySchema = v.pipe(
   }, 'No device has room for this action'),
 );
 
+/** Slots in each of a keyboard's key tables. */
+export const KEY_SLOTS = 128;
+/** Places for dynamic keystrokes. */
+export const DKS_SLOTS = 64;
+
 /** One key of a layout row; `userKey` and the marks below it exist on run-time copies only. */
 export interface LayoutKey {
   /** Layout tokens such as `w-22 ml-5`, in quarter-rem units. */
   className: string;
-  /** Slot in the device's 128-slot tables: the key's identity everywhere. */
+  /** Slot in the device's key tables: the key's identity everywhere. */
   value: number;
   name: string;
   /** HID usage; 175 for Fn, 0 for keys without one. */

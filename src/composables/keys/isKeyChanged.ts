@@ -2,7 +2,7 @@ import type { KeyboardConfig } from '@/config/deviceConfig';
 import type { LayoutKey, UserKey, WheelKey } from '@/records/deviceRecord';
 import { decodeKeyAction, encodeKeyAction } from '@/protocol/default/keyActions';
 import { currentDevice } from '@/store/deviceTable';
-import { protocolState } from '@/composables/useProtocol';
+import { deviceKeys } from './deviceKeys';
 import type { Layer } from './keyBindings';
 
 /** An action as the device gives it back: vocabulary rows carry more than a slot holds. */
@@ -25,7 +25,7 @@ export const isWheelKeyChanged = ({ text, userKey }: WheelKey) =>
 export function isKeyChanged(key: LayoutKey, layer: Layer): boolean {
   const action = key.userKey;
   const config = currentDevice.value?.keyboardConfig;
-  const factory = protocolState.defaultFnKeyMatrix.value;
+  const factory = deviceKeys.defaultFnKeyMatrix.value;
   if (layer !== 'fn' || factory.length === 0 || !config) return hasOtherAction(key);
   const slot = factory[key.value];
   const original = slot && decodeKeyAction(slot, config);

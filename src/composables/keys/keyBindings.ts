@@ -110,7 +110,7 @@ export const changeKey = (
   });
 
 /** Puts the travel of keys that lose a multi-point binding back to the default. */
-export async function resetTravel(device: HeldDevice, matrixValues: number[]) {
+async function resetTravel(device: HeldDevice, matrixValues: number[]) {
   const table = device.record.value.magneticAxisRT;
   const known = matrixValues.filter((value) => table?.[value]);
   if (!table || known.length === 0) return;

@@ -1,7 +1,7 @@
 import { computed, ref, watch, type Ref } from 'vue';
 import type { UserKey } from '@/records/deviceRecord';
 import type { TextKey } from '@/locales/textKey';
-import { protocolState } from '@/composables/useProtocol';
+import { deviceKeys } from './deviceKeys';
 import type { CharacterTab } from './useCharacters';
 
 const FN_USAGE = 175;
@@ -29,8 +29,8 @@ export function useCharacterSlots(slots: Ref<number[]>, options: CharacterSlotsO
   const offeredTo = (slot: number) => {
     const isOffered = ({ value }: { value: number }) => value !== FN_USAGE && accepts(slot, value);
     return {
-      basicList: protocolState.basicList.value.filter(isOffered),
-      extendList: protocolState.extendList.value.filter(isOffered),
+      basicList: deviceKeys.basicList.value.filter(isOffered),
+      extendList: deviceKeys.extendList.value.filter(isOffered),
     };
   };
   const offered = computed(() => offeredTo(current.value));

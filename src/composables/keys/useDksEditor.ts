@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue';
-import type { DksRecord } from '@/records/deviceRecord';
+import { DKS_SLOTS, type DksRecord } from '@/records/deviceRecord';
 import { sendStep } from '@/protocol/sendReport';
 import { holdDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
@@ -9,7 +9,6 @@ import { actuationLimits } from './travelRecords';
 import { useAdvancedEditor, type EditorEvents, type EditorProps } from './useAdvancedEditor';
 import { useCharacterSlots } from './useCharacterSlots';
 
-const SLOT_COUNT = 64;
 const noStates = () => Array.from({ length: 4 }, () => [0, 0, 0, 0]);
 
 /** Dynamic keystroke: up to four actions that act at four points of one stroke. */
@@ -26,7 +25,7 @@ export function useDksEditor(props: EditorProps, emit: EditorEvents) {
 
   /** An empty place, else one that was left behind by a key which does something else by now. */
   function freeIndex(used: DksRecord[]) {
-    const places = Array.from({ length: SLOT_COUNT }, (_, slot) => slot);
+    const places = Array.from({ length: DKS_SLOTS }, (_, slot) => slot);
     const bound = boundDksSlots(device);
     return (
       places.find((slot) => !used.some((each) => each.index === slot)) ??

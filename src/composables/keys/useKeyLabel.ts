@@ -1,8 +1,8 @@
 import type { KeyChar, LayoutKey, TriggerRecord, UserKey } from '@/records/deviceRecord';
 import { t } from '@/i18n';
 import { currentDevice } from '@/store/deviceTable';
-import { protocolState } from '@/composables/useProtocol';
 import { getSupplierAssetUrl } from '@/utils/assets';
+import { deviceKeys } from './deviceKeys';
 
 type LegendField = keyof UserKey;
 
@@ -34,7 +34,7 @@ export function useKeyLabel(triggerData: () => TriggerRecord[]) {
     if (action?.name) return action.name;
     if (key.text) return t(key.text);
     if (!key.name) return '';
-    const { basicList, extendList } = protocolState;
+    const { basicList, extendList } = deviceKeys;
     const isOwn = ({ value }: KeyChar) => value === key.keyCode;
     const own = basicList.value.find(isOwn);
     // National legends are what is printed on the keys.

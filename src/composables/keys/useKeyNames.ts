@@ -1,10 +1,10 @@
-import { protocolState } from '@/composables/useProtocol';
+import { deviceKeys } from './deviceKeys';
 import { useKeyLabel, type Labelled } from './useKeyLabel';
 
 /** Names of keys and of key usages, in the language of the model's legends. */
 export function useKeyNames() {
   const { resolveKeyLabel } = useKeyLabel(() => []);
-  const characters = () => [...protocolState.basicList.value, ...protocolState.extendList.value];
+  const characters = () => [...deviceKeys.basicList.value, ...deviceKeys.extendList.value];
   return {
     /** What is printed on a key, whatever it does now. */
     nameOfKey: (key: Labelled) => resolveKeyLabel({ ...key, userKey: undefined }),

@@ -1,11 +1,11 @@
 import { shallowRef, watch, type Ref } from 'vue';
 import { tryOnScopeDispose } from '@vueuse/core';
+import { deviceKeys } from '@/composables/keys/deviceKeys';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { reportSizeOf } from '@/protocol/engine';
 import type { KeyColor } from '@/records/deviceRecord';
 import { sendReport } from '@/protocol/sendReport';
 import { devices } from '@/store/deviceTable';
-import { protocolState } from '@/composables/useProtocol';
 import { recordOf } from '@/store/protocolStore';
 import { waitMs } from '@/utils/timing';
 import { colorsBySlot, type KeyColors } from './keyColors';
@@ -20,7 +20,7 @@ export function useLightSync(deviceId: string, config: KeyboardConfig, isWanted:
   const record = recordOf(deviceId);
 
   async function readWireless(signal: AbortSignal): Promise<KeyColor[]> {
-    const slots = protocolState.keyList.value.flat().map(({ value }) => value);
+    const slots = deviceKeys.keyList.value.flat().map(({ value }) => value);
     const device = devices.get(deviceId)?.device;
     const { deviceInfo } = record.value;
     const isNamed = device && reportSizeOf(device, 64) === 64 && deviceInfo.lightingVersion === 1;

@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue';
 import { useProtocol } from '@/composables/useProtocol';
-import type { KeyColor, LedEffect } from '@/records/deviceRecord';
+import { KEY_SLOTS, type KeyColor, type LedEffect } from '@/records/deviceRecord';
 import { sendReport } from '@/protocol/sendReport';
 import { t } from '@/i18n';
 import { plainCopy } from '@/utils/plainCopy';
@@ -8,8 +8,6 @@ import { BLACK } from './keyColors';
 import { directionChoices, limitsOf, type Choice } from './effectSettings';
 import type { PickedColor } from './useColorPicker';
 import type { LightingPage } from './useLighting';
-
-const KEY_COUNT = 128;
 
 /** Chooses and adjusts the effect of the key lights, and paints single keys. */
 export function useLightingPane(page: LightingPage) {
@@ -103,7 +101,7 @@ export function useLightingPane(page: LightingPage) {
   );
 
   function paintKeys(colorOf: (slot: number) => KeyColor) {
-    customLedData.value = Array.from({ length: KEY_COUNT }, (_, slot) => ({ ...colorOf(slot), ledId: slot }));
+    customLedData.value = Array.from({ length: KEY_SLOTS }, (_, slot) => ({ ...colorOf(slot), ledId: slot }));
     colorWriter.soon(customLedData.value);
   }
 
@@ -139,5 +137,3 @@ export function useLightingPane(page: LightingPage) {
     handleReset,
   };
 }
-
-export type LightingPane = ReturnType<typeof useLightingPane>;

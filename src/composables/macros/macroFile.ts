@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import type { MacroItem, MacroStep } from '@/composables/useProtocol';
+import { KEY_ACTION, mouseActions } from '@/protocol/macroMemory';
 import { exportJsonFile } from '@/shell/files';
-import { KEY_STEP } from './macroSteps';
+import type { MacroItem, MacroStep } from './deviceMacros';
 
 /** The device keeps delays in 16 bits. */
 const LONGEST_DELAY = 0xffff;
@@ -9,7 +9,7 @@ const LONGEST_DELAY = 0xffff;
 const step = v.object({
   name: v.string(),
   text: v.optional(v.string() as v.GenericSchema<MacroStep['text']>, ''),
-  actionType: v.pipe(v.number(), v.values([1, 2, KEY_STEP])),
+  actionType: v.pipe(v.number(), v.values([...mouseActions, KEY_ACTION])),
   value: v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(0xff)),
   isPress: v.boolean(),
   delay: v.pipe(

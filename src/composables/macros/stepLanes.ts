@@ -1,4 +1,4 @@
-import type { MacroStep } from '@/composables/useProtocol';
+import type { MacroStep } from './deviceMacros';
 
 interface LaneMark {
   lane: number;

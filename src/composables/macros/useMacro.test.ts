@@ -1,6 +1,7 @@
 import { mount } from '@vue/test-utils';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { protocolState, type MacroStep } from '@/composables/useProtocol';
+import { useProtocol } from '@/composables/useProtocol';
+import type { MacroStep } from './deviceMacros';
 import { openKeyboard } from '../../../tests/openKeyboard';
 import { openMouse } from '../../../tests/openMouse';
 import { readMacroFile } from './macroFile';
@@ -12,7 +13,7 @@ const message = { destroyAll: vi.fn(), success: vi.fn(), warning: vi.fn(), error
 beforeEach(() => {
   vi.stubGlobal('$message', message);
   for (const toast of Object.values(message)) toast.mockClear();
-  protocolState.macroList.value = [];
+  useProtocol().macroList.value = [];
 });
 
 function show() {
@@ -96,7 +97,7 @@ test.each([
   macro.toggleRecording();
   type(['+A'], ['+B', 30]);
   end(macro, () => view.unmount());
-  expect(protocolState.macroList.value[0]?.actions.map(({ name, isPress }) => [name, isPress])).toEqual([
+  expect(useProtocol().macroList.value[0]?.actions.map(({ name, isPress }) => [name, isPress])).toEqual([
     ['A', true],
     ['B', true],
     ['A', false],

@@ -12,7 +12,7 @@ import { setMouseButton } from '@/composables/mouse/mouseButtons';
 import type { UserKey } from '@/records/deviceRecord';
 import { t } from '@/i18n';
 import { holdDevice } from '@/store/heldDevice';
-import type { MacroItem } from '@/composables/useProtocol';
+import type { MacroItem } from './deviceMacros';
 
 const REPEAT = 1;
 

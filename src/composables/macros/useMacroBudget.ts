@@ -2,11 +2,11 @@ import { computed } from 'vue';
 import { t } from '@/i18n';
 import { macroSizeOf, macroSlots } from '@/protocol/macroMemory';
 import { holdDevice } from '@/store/heldDevice';
-import { protocolState } from '@/composables/useProtocol';
+import { useDeviceMacros } from './deviceMacros';
 
 /** How much the device's macro memory holds, and whether more would fit. */
 export function useMacroBudget() {
-  const { macroList } = protocolState;
+  const { macroList } = useDeviceMacros();
   const { record, mouseConfig } = holdDevice();
   const maxMacroCount = macroSlots[mouseConfig ? 'mouse' : 'keyboard'];
 

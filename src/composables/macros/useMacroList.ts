@@ -1,5 +1,4 @@
 import { computed, ref } from 'vue';
-import { nameMacroKeys } from '@/composables/useProtocol';
 import { inTurn } from '@/store/changeQueue';
 import { confirmWrite, keysOf } from '@/composables/keys/keyBindings';
 import type { MacroData } from '@/records/deviceRecord';
@@ -7,10 +6,10 @@ import { ENTRY_SIZE, macroSizeOf } from '@/protocol/macroMemory';
 import { sendReport } from '@/protocol/sendReport';
 import { t } from '@/i18n';
 import { holdDevice } from '@/store/heldDevice';
-import { protocolState, type MacroItem, type MacroStep } from '@/composables/useProtocol';
 import { importJsonFile } from '@/shell/files';
 import { plainCopy } from '@/utils/plainCopy';
 import { waitMs } from '@/utils/timing';
+import { useDeviceMacros, type MacroItem, type MacroStep } from './deviceMacros';
 import { readMacroFile, saveMacroFile } from './macroFile';
 import { MIN_DELAY_TIME } from './macroSteps';
 import type { MacroBudget } from './useMacroBudget';
@@ -51,7 +50,7 @@ const stepsText = (macros: MacroData[]) =>
 
 /** The device's macros: which one is selected, and all that happens to a macro as a whole. */
 export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget) {
-  const { macroList } = protocolState;
+  const { macroList, nameMacroKeys } = useDeviceMacros();
   const { deviceId, record, keyboardConfig, mouseConfig } = holdDevice();
   /** Whether the model plays macros on its Fn layer too. */
   const hasFnLayer = Boolean(

@@ -1,8 +1,8 @@
 import { onScopeDispose, ref } from 'vue';
 import { useEventListener } from '@vueuse/core';
-import type { MacroStep } from '@/composables/useProtocol';
-import { clampDelay, KEY_STEP, keyOfEvent, MIN_DELAY_TIME, warnUnknownKey } from './macroSteps';
-import { ENTRY_SIZE } from '@/protocol/macroMemory';
+import { ENTRY_SIZE, KEY_ACTION } from '@/protocol/macroMemory';
+import type { MacroStep } from './deviceMacros';
+import { clampDelay, keyOfEvent, MIN_DELAY_TIME, warnUnknownKey } from './macroSteps';
 import type { MacroBudget } from './useMacroBudget';
 import type { MacroSteps } from './useMacroSteps';
 
@@ -28,7 +28,7 @@ export function useMacroRecorder(
     const isFollowed = previous && (previous === lastStep || !previous.isPress);
     if (intervalType.value === 'record' && isFollowed) previous.delay = clampDelay(time - lastEventTime);
     const delay = intervalType.value === 'default' ? clampDelay(defaultInterval.value) : MIN_DELAY_TIME;
-    placeSteps(index, [{ ...step, text: '', delay, actionType: KEY_STEP }]);
+    placeSteps(index, [{ ...step, text: '', delay, actionType: KEY_ACTION }]);
     lastStep = steps[index]!;
     lastEventTime = time;
     return lastStep;

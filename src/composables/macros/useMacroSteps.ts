@@ -1,7 +1,8 @@
 import { computed, nextTick, ref, watch, type Ref } from 'vue';
 import { t } from '@/i18n';
-import type { MacroItem, MacroStep } from '@/composables/useProtocol';
-import { KEY_STEP, keyOfEvent, MOUSE_STEP, warnUnknownKey } from './macroSteps';
+import { KEY_ACTION, MOUSE_ACTION } from '@/protocol/macroMemory';
+import type { MacroItem, MacroStep } from './deviceMacros';
+import { keyOfEvent, warnUnknownKey } from './macroSteps';
 
 const INSERTED_DELAY = 10;
 
@@ -122,7 +123,7 @@ export function useMacroSteps(
       text: isMouse ? button.text : '',
       value: isMouse ? button.value : capturedUsage,
       delay: INSERTED_DELAY,
-      actionType: isMouse ? MOUSE_STEP : KEY_STEP,
+      actionType: isMouse ? MOUSE_ACTION : KEY_ACTION,
     };
     placeSteps(insertIndex(), [
       { ...step, isPress: true },

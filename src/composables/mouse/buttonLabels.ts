@@ -1,14 +1,14 @@
+import { useDeviceMacros } from '@/composables/macros/deviceMacros';
 import type { MouseButton, UserKey } from '@/records/deviceRecord';
 import { MouseType } from '@/protocol/mouse/characters';
 import { t } from '@/i18n';
 import type { TextKey } from '@/locales/textKey';
-import { protocolState } from '@/composables/useProtocol';
 
 const REPEAT = 1;
 const macroModes: Record<number, TextKey> = { [REPEAT]: 'macro_mask_select3', 2: 'macro_mask_select2' };
 
 const macroName = ({ value, name, param1 = 0 }: UserKey) =>
-  protocolState.macroList.value.find(({ id }) => id === value)?.name || name || `M${param1 + 1}`;
+  useDeviceMacros().macroList.value.find(({ id }) => id === value)?.name || name || `M${param1 + 1}`;
 
 /** What a button does, in a few words. */
 export function getButtonLabel({ userKey, text, name }: MouseButton): string {

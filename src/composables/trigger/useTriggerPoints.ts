@@ -4,13 +4,11 @@ import { useKeySelection } from '@/composables/keys/useKeySelection';
 import { TWO_STAGE } from '@/composables/keys/travelRecords';
 import { useKeyTable } from '@/composables/keys/useKeyTable';
 import { useProtocol } from '@/composables/useProtocol';
-import type { TriggerRecord } from '@/records/deviceRecord';
+import { KEY_SLOTS, type TriggerRecord } from '@/records/deviceRecord';
 import { sendReport } from '@/protocol/sendReport';
 import { holdDevice } from '@/store/heldDevice';
 
 export type TriggerStage = 'T1' | 'T2';
-
-const KEY_SLOTS = 128;
 
 const stageOf = (point?: number): TriggerStage => (point === 2 ? 'T2' : 'T1');
 const pointOf = (stage: TriggerStage) => (stage === 'T2' ? 2 : 1);

@@ -1,11 +1,10 @@
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { decodeKeyLayer } from '@/protocol/default/keyActions';
-import type { DeviceStorage, TravelRecord } from '@/records/deviceRecord';
+import { KEY_SLOTS, type DeviceStorage, type TravelRecord } from '@/records/deviceRecord';
 import { devices } from '@/store/deviceTable';
 import { recordOf, useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 
-const KEY_SLOTS = 128;
 const perKey = <T>(make: (slot: number) => T) => Array.from({ length: KEY_SLOTS }, (_, slot) => make(slot));
 
 const neutralTravel = (): TravelRecord => ({

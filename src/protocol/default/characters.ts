@@ -278,6 +278,9 @@ export const specialChars: KeyChar[] = [
   { name: '搜索', page: 'CONSUMER_KEY', value: 0x221, text: 'medium_text17' },
 ];
 
+/** Whether a keyboard with legends of this language has the keys of `jaExtendChars`. */
+export const hasJapaneseKeys = (keyboardLang = '') => ['jaText', 'jaTextBr'].includes(keyboardLang);
+
 /** The keys that only Japanese keyboards have. */
 // prettier-ignore
 export const jaExtendChars: KeyChar[] = keyboard([

@@ -1,10 +1,26 @@
 import { plainCopy } from '@/utils/plainCopy';
 import type { KeyboardConfig } from '@/config/deviceConfig';
-import type { KeyChar, KeyRows, PageName, RawKeyAction, UserKey, WheelKey } from '@/records/deviceRecord';
-import { basicChars, extendChars, funcChars, funcV2Chars, jaExtendChars, specialChars } from './characters';
+import {
+  DKS_SLOTS,
+  KEY_SLOTS,
+  type KeyChar,
+  type KeyRows,
+  type PageName,
+  type RawKeyAction,
+  type UserKey,
+  type WheelKey,
+} from '@/records/deviceRecord';
+import {
+  basicChars,
+  extendChars,
+  funcChars,
+  funcV2Chars,
+  hasJapaneseKeys,
+  jaExtendChars,
+  specialChars,
+} from './characters';
 
-/** Slots of a key table, and the bytes each takes. */
-export const SLOT_COUNT = 128;
+/** Bytes of a slot. */
 export const SLOT_SIZE = 4;
 
 /** First byte of a slot. A set high bit means `FUNC_V2`, whatever the low bits hold. */
@@ -29,7 +45,6 @@ const PAGE_TYPE = {
 const FUNC_V2_BIT = 0x80;
 /** Smaller ids of a `FUNC_V2` action are key usages, the others functions. */
 const FIRST_FUNCTION_ID = 0x1000;
-const DKS_COUNT = 64;
 
 /** Bytes as a person reads them in the console. */
 const hex = (...bytes: number[]) => bytes.map((byte) => byte.toString(16).padStart(2, '0')).join(' ');
@@ -136,11 +151,10 @@ function decodeKeyboardKey(modifiers: number, usage: number, keyboardLang?: stri
   const modifier = modifiers ? extendChars.find((row) => row.param1 === modifiers) : undefined;
   if (modifier) return modifier;
   if (usage === 0) return undefined;
-  const isJapanese = keyboardLang === 'jaText' || keyboardLang === 'jaTextBr';
   return (
     byValue(basicChars, usage) ??
     byValue(extendChars, usage) ??
-    (isJapanese ? byValue(jaExtendChars, usage) : undefined)
+    (hasJapaneseKeys(keyboardLang) ? byValue(jaExtendChars, usage) : undefined)
   );
 }
 
@@ -165,7 +179,7 @@ function knownAction(
     case PAGE_TYPE.MACRO:
       return { name: `M${param1 + 1}`, value: param1, page: 'MACRO', param1, param2, param3 };
     case PAGE_TYPE.DKS:
-      return param1 < DKS_COUNT ? { name: `DKS${param1}`, value: param1, page: 'DKS' } : undefined;
+      return param1 < DKS_SLOTS ? { name: `DKS${param1}`, value: param1, page: 'DKS' } : undefined;
     case PAGE_TYPE.TGL:
       return { name: 'TGL', value: param1, page: 'TGL' };
     case PAGE_TYPE.SOCD:
@@ -234,9 +248,9 @@ export function encodeKeyTable(
   keys: Iterable<{ value: number; userKey?: UserKey } | null | undefined>,
   label: string,
 ): Uint8Array {
-  const table = new Uint8Array(SLOT_COUNT * SLOT_SIZE);
+  const table = new Uint8Array(KEY_SLOTS * SLOT_SIZE);
   for (const key of keys) {
-    if (key?.userKey && key.value >= 0 && key.value < SLOT_COUNT) {
+    if (key?.userKey && key.value >= 0 && key.value < KEY_SLOTS) {
       encodeKeyAction(table, key.value * SLOT_SIZE, key.userKey, label);
     }
   }

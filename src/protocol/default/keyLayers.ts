@@ -1,7 +1,7 @@
 import { recordOfDevice, useProtocolStore, type DeviceRecord } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 import type { KeyboardConfig } from '@/config/deviceConfig';
-import type { KeyRows, RawKeyAction, WheelKey } from '@/records/deviceRecord';
+import { KEY_SLOTS, type KeyRows, type RawKeyAction, type WheelKey } from '@/records/deviceRecord';
 import { contentOf, transferPackets } from '../transport';
 import { CMD } from './commands';
 import {
@@ -12,13 +12,12 @@ import {
   functionIdOf,
   functionIdsOf,
   isFuncV2,
-  SLOT_COUNT,
   SLOT_SIZE,
   slotsOf,
 } from './keyActions';
 import { answerTimeout } from './records';
 
-const TABLE_SIZE = SLOT_COUNT * SLOT_SIZE;
+const TABLE_SIZE = KEY_SLOTS * SLOT_SIZE;
 
 type Layer = 'keyList' | 'fnKeyList';
 

@@ -1,11 +1,15 @@
 import { recordOfDevice } from '@/store/protocolStore';
-import type { AreaLight, KeyColor, LedData, LedEffect } from '@/records/deviceRecord';
+import {
+  KEY_SLOTS,
+  type AreaLight,
+  type KeyColor,
+  type LedData,
+  type LedEffect,
+} from '@/records/deviceRecord';
 import { byteFields } from './byteFields';
 import { CMD } from './commands';
 import { readRecord, writeRecord, type RecordFormat } from './records';
 import { succeeds } from './succeeds';
-
-const KEY_COUNT = 128;
 
 const effectBytes = byteFields({
   mode: 0,
@@ -42,20 +46,20 @@ const colorBytes = byteFields({ ledId: 0, red: 1, green: 2, blue: 3 });
 
 /** Reads the colours of all keys, four bytes each. */
 export const decodeKeyColors = (bytes: Uint8Array) =>
-  Array.from({ length: KEY_COUNT }, (_, slot) => colorBytes.read(bytes, slot * 4));
+  Array.from({ length: KEY_SLOTS }, (_, slot) => colorBytes.read(bytes, slot * 4));
 
 const customLedData: RecordFormat<'customLedData'> = {
   field: 'customLedData',
   read: CMD.GET_CUSTOM_LED_DATA,
   write: CMD.SET_CUSTOM_LED_DATA,
-  size: KEY_COUNT * 4,
+  size: KEY_SLOTS * 4,
   writeTimeout: 2000,
   decode: decodeKeyColors,
   encode(colors) {
-    const bytes = new Uint8Array(KEY_COUNT * 4);
+    const bytes = new Uint8Array(KEY_SLOTS * 4);
     // A colour belongs to the key of its place in the list, whatever id it carries.
     colors
-      .slice(0, KEY_COUNT)
+      .slice(0, KEY_SLOTS)
       .forEach((color, slot) => colorBytes.write({ ...color, ledId: slot }, bytes, slot * 4));
     return bytes;
   },

@@ -1,11 +1,17 @@
 import { recordOfDevice } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
-import type { DeviceInfo, DksRecord, TravelRecord, TriggerRecord } from '@/records/deviceRecord';
+import {
+  DKS_SLOTS,
+  KEY_SLOTS,
+  type DeviceInfo,
+  type DksRecord,
+  type TravelRecord,
+  type TriggerRecord,
+} from '@/records/deviceRecord';
 import { byteFields } from './byteFields';
 import { CMD } from './commands';
 import { readRecord, writeRecord, type RecordFormat } from './records';
 
-const KEY_COUNT = 128;
 const TRAVEL_SIZE = 8;
 
 /** Steps a millimetre, by the precision that the device told. */
@@ -18,11 +24,11 @@ const travel: RecordFormat<'magneticAxisRT'> = {
   field: 'magneticAxisRT',
   read: CMD.GET_MAGNETIC_AXIS_RT,
   write: CMD.SET_MAGNETIC_AXIS_RT,
-  size: KEY_COUNT * TRAVEL_SIZE,
+  size: KEY_SLOTS * TRAVEL_SIZE,
   decode(bytes, info) {
     const { stroke, sensitivity } = stepsOf(info);
     const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-    return Array.from({ length: KEY_COUNT }, (_, slot) => {
+    return Array.from({ length: KEY_SLOTS }, (_, slot) => {
       const start = slot * TRAVEL_SIZE;
       const flags = view.getUint8(start + 1);
       return {
@@ -37,8 +43,8 @@ const travel: RecordFormat<'magneticAxisRT'> = {
   },
   encode(keys, info) {
     const { stroke, sensitivity } = stepsOf(info);
-    const view = new DataView(new ArrayBuffer(KEY_COUNT * TRAVEL_SIZE));
-    keys.slice(0, KEY_COUNT).forEach((key, slot) => {
+    const view = new DataView(new ArrayBuffer(KEY_SLOTS * TRAVEL_SIZE));
+    keys.slice(0, KEY_SLOTS).forEach((key, slot) => {
       const start = slot * TRAVEL_SIZE;
       view.setUint8(start, key.axisType);
       view.setUint8(start + 1, Number(key.isWholeFast) | (Number(key.isRivuzadMode) << 1));
@@ -50,7 +56,6 @@ const travel: RecordFormat<'magneticAxisRT'> = {
   },
 };
 
-const DKS_COUNT = 64;
 const DKS_SIZE = 16;
 const STAGES_AT = 12;
 const STAGES = [0, 1, 2, 3];
@@ -64,9 +69,9 @@ const dynamicKeystrokes: RecordFormat<'magneticAxisDKS'> = {
   field: 'magneticAxisDKS',
   read: CMD.GET_MAGNETIC_AXIS_DKS_DATA,
   write: CMD.SET_MAGNETIC_AXIS_DKS_DATA,
-  size: DKS_COUNT * DKS_SIZE,
+  size: DKS_SLOTS * DKS_SIZE,
   decode: (bytes) =>
-    Array.from({ length: DKS_COUNT }, (_, index) => {
+    Array.from({ length: DKS_SLOTS }, (_, index) => {
       const slot = bytes.subarray(index * DKS_SIZE, (index + 1) * DKS_SIZE);
       const statesOf = (action: number) =>
         STAGES.map((stage) => {
@@ -84,10 +89,10 @@ const dynamicKeystrokes: RecordFormat<'magneticAxisDKS'> = {
       };
     }).filter((slot) => slot.makeValue1 || slot.makeValue2 || slot.breakValue1 || slot.breakValue2),
   encode(slots) {
-    const bytes = new Uint8Array(DKS_COUNT * DKS_SIZE);
+    const bytes = new Uint8Array(DKS_SLOTS * DKS_SIZE);
     for (const slot of slots) {
       const { index } = slot;
-      if (!Number.isInteger(index) || index < 0 || index >= DKS_COUNT) {
+      if (!Number.isInteger(index) || index < 0 || index >= DKS_SLOTS) {
         console.warn(`There is no dynamic keystroke ${index}`);
         continue;
       }
@@ -112,17 +117,17 @@ const triggers: RecordFormat<'triggerData'> = {
   field: 'triggerData',
   read: CMD.GET_TRIGGER_KEY,
   write: CMD.SET_TRIGGER_KEY,
-  size: KEY_COUNT * 4,
+  size: KEY_SLOTS * 4,
   timeout: 2000,
   decode: (bytes) =>
-    Array.from({ length: KEY_COUNT }, (_, slot) => {
+    Array.from({ length: KEY_SLOTS }, (_, slot) => {
       const trigger = triggerBytes.read(bytes, slot * 4);
       return { ...trigger, isFastTrigger: trigger.isFastTrigger === 1 };
     }),
   encode(keys) {
-    const bytes = new Uint8Array(KEY_COUNT * 4);
+    const bytes = new Uint8Array(KEY_SLOTS * 4);
     // The list may have holes; a stored one has nulls in their place.
-    keys.slice(0, KEY_COUNT).forEach((key: TriggerRecord | null, slot) => {
+    keys.slice(0, KEY_SLOTS).forEach((key: TriggerRecord | null, slot) => {
       if (key) triggerBytes.write({ ...key, isFastTrigger: Number(key.isFastTrigger) }, bytes, slot * 4);
     });
     return bytes;

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { mouse as simulatedMouse, plugIn, type SimulatedMouse } from '~sim/index';
-import { mouseConfig } from '@/config/mouses/0-0-dev';
+import { mouseConfig } from '@/config/mouses/kavri/0-0-dev';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';

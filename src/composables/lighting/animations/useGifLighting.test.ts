@@ -1,5 +1,5 @@
 import { get, set } from 'idb-keyval';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { effectScope, type EffectScope } from 'vue';
 import { kavri1k } from '~sim/index';
 import type { KeyboardConfig } from '@/config/deviceConfig';
@@ -25,8 +25,9 @@ const ask = vi.fn<(options: { content: string; onPositiveClick: () => void }) =>
 const complain = vi.fn<(text: string) => void>();
 let scope: EffectScope | undefined;
 
+afterEach(() => scope?.stop());
+
 beforeEach(async () => {
-  scope?.stop();
   vi.clearAllMocks();
   vi.stubGlobal('$dialog', { warning: ask });
   vi.stubGlobal('$message', { error: complain });

@@ -1,4 +1,4 @@
-import { zemtoMouse } from '../zemtoMouse';
+import { zemtoMouse } from '../../zemtoMouse';
 
 export const mouseConfig = zemtoMouse('ZEMTO USB Mouse.png', [
   'mouseKeys',
