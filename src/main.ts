@@ -17,7 +17,7 @@ import { installI18n, t } from './i18n';
 import { installRouter, router } from './router';
 import { watchPageHiding } from './store/changeQueue';
 import { keepFocus } from './shell/keepFocus';
-import { createToastPlace, watchToasts } from './shell/toasts';
+import { createToastPlace, tellLastWords, watchToasts } from './shell/toasts';
 import { watchPageLeaving } from './shell/unsavedWork';
 
 /** The services through which every view reports; they stand outside the view tree. */
@@ -64,6 +64,7 @@ async function bootstrap() {
   installRouter(app);
   await router.isReady();
   app.mount('#app');
+  tellLastWords();
 }
 
 void bootstrap();

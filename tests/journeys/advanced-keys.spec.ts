@@ -89,6 +89,7 @@ testLayouts(
   async ({ page }) => {
     await page.goto('?devices=kavri1k#/advanced-keys');
     const editor = page.getByRole('dialog', { name: '(TGL)' });
+    await expectActive(page, 0);
     await create(page);
     const question = page.getByText('Leave without saving them?');
     // Escape counts wherever the last click was.
@@ -108,7 +109,10 @@ testLayouts(
     for (const leave of ways) {
       await leave();
       await expect(question).toBeVisible();
-      await page.getByRole('button', { name: 'Cancel', exact: true }).last().click();
+      // It has come to stay: the key that opens it doesn't close it.
+      const stay = page.getByRole('button', { name: 'Cancel', exact: true }).last();
+      await expect(stay).toBeFocused();
+      await stay.click();
       await expect(question).toBeHidden();
       await expect(editor).toBeVisible();
     }

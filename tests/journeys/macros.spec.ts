@@ -108,7 +108,7 @@ testLayouts(
     if (layout === 'tech') await chooseFromMenu(page, 'Copy it', 'Delete');
     else await button(page, 'Delete').first().click();
     await button(page, 'Confirm').click();
-    await expect(page.getByText('Please choose to delete the shortcut key on your keyboard')).toBeVisible();
+    await expect(page.getByText('Please remove the shortcut from its key first')).toBeVisible();
   },
 );
 
@@ -133,6 +133,7 @@ testLayouts('an unsaved macro is asked about on every way out', async ({ page, t
   await stay();
   await menu(page, 0, 'Copy');
   await stay();
+  await expectActive(page, 0);
   await expect(profiles).toHaveCount(2);
 
   // The browser asks for the page itself.

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { expect, test, type Page } from './journey';
-import { create, expectActive, switchTo } from './profileList';
+import { switchTo } from './profileList';
 
 test.use({ layout: 'tech' });
 
@@ -104,8 +104,6 @@ test('the menu and the page of the profiles tell the same', async ({ page }) => 
 
 test('the settings are those of the active profile, and a change reaches no other', async ({ page }) => {
   await page.goto('?devices=magnetic#/settings');
-  await expectActive(page, 0);
-  await create(page);
   await page.getByRole('button', { name: 'Keys', exact: true }).click();
   const lock = (name: string) => page.getByRole('switch', { name });
   await lock('Disable the Win Key').click();

@@ -8,6 +8,7 @@ import { useOtaUpdate } from '@/devices/firmware/useOtaUpdate';
 import { updateCurrentProfile } from '@/devices/profiles';
 import { t } from '@/i18n';
 import { joinTexts } from '@/i18n/joinTexts';
+import { tellAfterReload } from '@/shell/toasts';
 import { currentDevice } from '@/store/deviceTable';
 import { holdDevice } from '@/store/heldDevice';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
@@ -92,8 +93,10 @@ export function useSettings() {
 
   async function handleResetAll() {
     if (!window.confirm(t('reset_message'))) return;
+    // A device that tells of its reset has the page start anew before it answers.
+    const takeBack = tellAfterReload(t('macro_success'));
     // After a refusal, which is told, all stays as it is.
-    if (!(await sendReport('resetAll', deviceId))) return;
+    if (!(await sendReport('resetAll', deviceId))) return takeBack();
     if (record.value.magneticAxisRTConfig) {
       delete record.value.magneticAxisRTConfig;
       await updateCurrentProfile(deviceId);
