@@ -38,14 +38,17 @@ function createServices() {
   globalThis.$loadingBar = services.loadingBar;
 }
 
-/** Whose device is just being lost, or isn't let in yet, hears that instead. */
-function tellRefusal(device?: HIDDevice) {
-  if (isInUse(device)) $message.error(t('screen_text14'));
-  else if (isWithoutDevice()) $message.error(t('link_state'));
+/** Whose device is lost on the way, or isn't let in yet, hears that instead. */
+function watchRefusal(device?: HIDDevice) {
+  const wasInUse = isInUse(device);
+  return () => {
+    if (isInUse(device)) $message.error(t('screen_text14'));
+    else if (!wasInUse && isWithoutDevice()) $message.error(t('link_state'));
+  };
 }
 
-function goHomeDisconnected() {
-  $message.error(t('link_state'));
+function goHomeDisconnected(isTold: boolean) {
+  if (!isTold) $message.error(t('link_state'));
   void router.replace('/');
 }
 
@@ -55,7 +58,7 @@ async function bootstrap() {
   await installI18n(app);
   createServices();
   setLinkLossHandler(handleSilence);
-  setRefusalHandler(tellRefusal);
+  setRefusalHandler(watchRefusal);
   setDeviceLostHandler(goHomeDisconnected);
   setUpdateDialogs(updateDialogs);
   watchPageHiding();

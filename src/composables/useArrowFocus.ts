@@ -36,13 +36,14 @@ export function neighbourOf(from: Box, boxes: Box[], arrow: ArrowKey): number {
 
 /**
  * Makes a field of buttons one tab stop, in which the arrow keys move. The buttons carry their key of `keys`
- * as `data-key` and take their `tabindexOf`; their container takes the `arrowListeners`.
+ * as `data-key` and take their `tabindexOf`; their container takes the `arrowListeners`. Until one of them has had
+ * the focus, it goes to the `chosen` one, if there is any.
  */
-export function useArrowFocus(keys: () => string[]) {
+export function useArrowFocus(keys: () => string[], chosen?: () => string | undefined) {
   const focused = ref<string>();
   const tabStop = computed(() => {
     const all = keys();
-    return focused.value !== undefined && all.includes(focused.value) ? focused.value : all[0];
+    return [focused.value, chosen?.()].find((key) => key !== undefined && all.includes(key)) ?? all[0];
   });
   const tabindexOf = (key: string) => (key === tabStop.value ? 0 : -1);
 

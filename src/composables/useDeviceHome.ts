@@ -15,6 +15,7 @@ import { t } from '@/i18n';
 import type { DeviceEntry } from '@/store/deviceTable';
 import { recordOf } from '@/store/protocolStore';
 import { summaryOf } from './deviceSummary';
+import { useCorruptedDevices } from './useCorruptedDevices';
 
 /** The start view: the devices at hand, and the way from one of them to its first view. */
 export function useDeviceHome() {
@@ -142,12 +143,14 @@ export function useDeviceHome() {
   });
 
   const currentNav = ref(0);
+  const corrupted = useCorruptedDevices();
   const cards = computed(() =>
     [...store.devices].map(([deviceId, entry]) => ({
       deviceId,
       entry,
       summary: summaryOf(entry, recordOf(deviceId).value.deviceInfo),
       hasViews: firstViewOf(entry) !== undefined,
+      isCorrupted: corrupted.has(deviceId),
     })),
   );
 

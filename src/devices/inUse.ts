@@ -1,5 +1,7 @@
 import { toRaw } from 'vue';
+import { deviceIdOf } from '@/store/deviceTable';
 import { shell } from './shell';
+import { updatedDeviceId } from './state';
 
 /** The HID objects whose views may be open: read completely, and not lost since. */
 const inUse = new WeakSet<HIDDevice>();
@@ -15,9 +17,9 @@ export function takeIntoUse(device: HIDDevice) {
 let isLossTold = false;
 /** Whether the user stayed on the page of a lost device, to save something: what needs the device fails from now on. */
 export const isWithoutDevice = () => isLossTold;
-function tellLoss() {
+function tellLoss(isTold: boolean) {
   isLossTold = true;
-  shell.deviceLost();
+  shell.deviceLost(isTold);
 }
 
 /** A device that restarts comes back as another object: its user is still there. */
@@ -34,9 +36,10 @@ export const LOSS_DELAY = 1500;
  */
 export function reportLoss(device: HIDDevice, delay = 0) {
   if (!inUse.delete(toRaw(device))) return;
-  if (!delay) return tellLoss();
+  const isTold = deviceIdOf(device) === updatedDeviceId.value;
+  if (!delay) return tellLoss(isTold);
   // Who has opened a device again by then isn't sent away from it. That another one became current by itself is no
   // reason to stay: the views still show the lost one.
   const before = openings;
-  setTimeout(() => openings > before || tellLoss(), delay);
+  setTimeout(() => openings > before || tellLoss(isTold), delay);
 }

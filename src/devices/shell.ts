@@ -3,8 +3,8 @@ import { hasUnsavedWork } from '@/shell/unsavedWork';
 
 /** What device management asks of the page around it. */
 export const shell = {
-  /** The device in use went away: lead the user home and say so. */
-  deviceLost: () => {},
+  /** The device in use went away: lead the user home and say so, unless something else tells it. */
+  deviceLost: (_isTold: boolean) => {},
   /** The device was reset: everything has to be read again. */
   reload() {
     location.reload();
@@ -13,4 +13,4 @@ export const shell = {
   },
 };
 
-export const setDeviceLostHandler = (handler: () => void) => void (shell.deviceLost = handler);
+export const setDeviceLostHandler = (handler: typeof shell.deviceLost) => void (shell.deviceLost = handler);

@@ -9,6 +9,8 @@ export const is24GSleeping = ref(false);
 export const hasSilentReceiver = ref(false);
 /** While set, devices that come and go are the update's business. */
 export const isOtaUpgrading = ref(false);
+/** The device that an update is made for, from its first preparation; the update tells what becomes of it. */
+export const updatedDeviceId = ref('');
 export const firmwareCorruptedDeviceId = ref('');
 
 interface RememberedModel {

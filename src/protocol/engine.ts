@@ -23,12 +23,40 @@ export const reportSizeOf = (device: HIDDevice, fallback = 32) =>
 
 const commandName = (command: number) => `0x${command.toString(16).padStart(2, '0').toUpperCase()}`;
 
-/** Hands a packet to the device at once; a raised signal rejects without waiting for the send. */
+/** A device that some work has for itself: whatever else is to reach it waits until that is over. */
+interface Reservation {
+  includes: (device: HIDDevice) => boolean;
+  /** The work's own commands. */
+  commands: readonly number[];
+  over: Promise<void>;
+}
+let reservation: Reservation | undefined;
+
+/** Keeps devices from everything but these commands, until the returned function is called. */
+export function reserveDevice(includes: Reservation['includes'], commands: Reservation['commands']) {
+  let end = () => {};
+  const over = new Promise<void>((resolve) => (end = resolve));
+  reservation = { includes, commands, over };
+  return () => {
+    reservation = undefined;
+    end();
+  };
+}
+
+/** Nothing when the command may go out at once. */
+const turnOf = (device: HIDDevice, command: number) =>
+  reservation && !reservation.commands.includes(command) && reservation.includes(device)
+    ? reservation.over
+    : undefined;
+
+/** Hands a packet to the device as soon as it may; a raised signal rejects without waiting for the send. */
 export async function sendOutputReport(
   device: HIDDevice,
   packet: PacketBytes,
   abortSignal?: AbortSignal,
 ): Promise<void> {
+  const turn = turnOf(device, packet[1]!);
+  if (turn) await orAbort(turn, abortSignal);
   await orAbort(device.sendReport(0, packet), abortSignal);
 }
 
@@ -52,8 +80,11 @@ interface ReportWait {
 }
 
 /** Resolves with the first input report that matches. */
-export function awaitReport(device: HIDDevice, wait: ReportWait): Promise<Uint8Array> {
+export async function awaitReport(device: HIDDevice, wait: ReportWait): Promise<Uint8Array> {
   const { command, timeout, matches, abortSignal, send } = wait;
+  // The time for the answer runs from when its request may go out.
+  const turn = turnOf(device, command);
+  if (turn) await orAbort(turn, abortSignal);
   return new Promise((resolve, reject) => {
     if (abortSignal?.aborted) return reject(new AbortError());
 

@@ -46,7 +46,7 @@ it('a refused write is told, and a silent device reported', async () => {
   quietConsole();
   const tellRefusal = vi.fn();
   const tellLoss = vi.fn();
-  setRefusalHandler(tellRefusal);
+  setRefusalHandler(() => tellRefusal);
   setLinkLossHandler(tellLoss);
   vi.stubGlobal('location', { pathname: '/index.html' });
   const { keyboard } = await openKeyboard();

@@ -85,9 +85,12 @@ async function call<Name extends OperationName>(
   }
 }
 
-let tellRefusal = (_device: HIDDevice | undefined) => {};
-/** Sets how the user is told that a device refused a command, or was lost before it. */
-export const setRefusalHandler = (handler: typeof tellRefusal) => void (tellRefusal = handler);
+let watchRefusal = (_device: HIDDevice | undefined) => () => {};
+/**
+ * Sets how the user is told that a device refused a command, or was lost before it. The handler is called when the
+ * command starts; what it returns, when it was refused.
+ */
+export const setRefusalHandler = (handler: typeof watchRefusal) => void (watchRefusal = handler);
 
 /** As `sendReport`, for a step of longer work that tells its failure as a whole. */
 export async function sendStep<Name extends OperationName>(
@@ -114,9 +117,9 @@ export async function sendReport<Name extends OperationName>(
   deviceId = '',
   ...args: OperationArguments<Name>
 ): Promise<OperationResult<Name>> {
-  const device = devices.get(deviceId || currentDeviceId.value)?.device;
+  const tellRefusal = watchRefusal(devices.get(deviceId || currentDeviceId.value)?.device);
   const answer = await sendStep(name, deviceId, ...args);
-  if (answer === false && commands[name as CommandName]) tellRefusal(device);
+  if (answer === false && commands[name as CommandName]) tellRefusal();
   return answer;
 }
 

@@ -64,10 +64,14 @@ test('signing in, liking and taking over what others shared, and signing out', a
   await told('Already exists');
 
   await page.reload();
+  await page.getByText('GIF Lighting Effect').click();
+  const like = row('Red wave').getByRole('button', { name: 'Likes: 4' });
+  await expect(like).toHaveAttribute('aria-pressed', 'true');
   await page.getByRole('button', { name: 'Ada' }).click();
   await page.getByText('Exit Login').click();
   await page.getByRole('button', { name: 'Confirm' }).click();
   await expect(page.getByRole('button', { name: 'Not Logged In' })).toBeVisible();
+  await expect(like).toHaveAttribute('aria-pressed', 'false');
 });
 
 test('with the service down the list says so and can be asked for again', async ({ page, told }) => {

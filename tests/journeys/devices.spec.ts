@@ -68,6 +68,43 @@ testLayouts('a keyboard behind its receiver sleeps, wakes and goes away', async 
   await atHome(page);
 });
 
+async function offerFirmware(page: Page) {
+  const offer = {
+    productId: 32982,
+    productName: 'KAVRI 1K',
+    v: 1.06,
+    file_name: 'fw/1k.bin',
+    isHex: true,
+    isBootUpdate: true,
+  };
+  await page.route('**/maker/firmware/query', (route) => route.fulfill({ json: { code: 1, data: [offer] } }));
+  await page.route('**/fw/1k.bin', (route) =>
+    route.fulfill({ body: Buffer.alloc(6000, 7), contentType: 'application/octet-stream' }),
+  );
+}
+
+testLayouts('a cut-off update says what to do, and the keyboard that waits for it', async ({ page }) => {
+  await offerFirmware(page);
+  await page.goto('?devices=kavri8k,kavri1k&service=/maker');
+  await card(page, 'KAVRI 1K').click();
+  await page.evaluate(() => {
+    const { kavri1k } = window.simulator;
+    kavri1k.onReceived = () => {
+      if (kavri1k.received(0x83).length < 50) return;
+      kavri1k.onReceived = undefined;
+      kavri1k.unplug();
+    };
+  });
+  await page.getByRole('button', { name: 'Download Firmware' }).click();
+  await expect(page.getByText('Plug the keyboard in again and repeat the update.')).toBeVisible();
+  await atHome(page);
+  await page.evaluate(() => window.simulator.kavri1k.plug());
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  const waiting = page.getByRole('article').filter({ hasText: 'Corrupted firmware' });
+  await expect(waiting).toHaveCount(1);
+  await expect(waiting).toContainText('KAVRI 1K');
+});
+
 testLayouts(
   'corrupted firmware keeps every view closed, until an update over the air mends it',
   async ({ page, told }) => {
@@ -78,20 +115,7 @@ testLayouts(
     await told('Corrupted firmware');
     await atHome(page);
 
-    const offer = {
-      productId: 32982,
-      productName: 'KAVRI 1K',
-      v: 1.06,
-      file_name: 'fw/1k.bin',
-      isHex: true,
-      isBootUpdate: true,
-    };
-    await page.route('**/maker/firmware/query', (route) =>
-      route.fulfill({ json: { code: 1, data: [offer] } }),
-    );
-    await page.route('**/fw/1k.bin', (route) =>
-      route.fulfill({ body: Buffer.alloc(6000, 7), contentType: 'application/octet-stream' }),
-    );
+    await offerFirmware(page);
     await page.goto('?devices=kavri1k&service=/maker#/lighting');
     await page.getByRole('button', { name: 'Download Firmware' }).click();
     await expect(page.getByRole('progressbar')).toBeVisible();

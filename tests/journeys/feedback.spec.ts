@@ -91,6 +91,22 @@ test('places are taken when files are chosen, and a failed upload gives its own 
   await expect(page.getByRole('button', { name: '4. Upload images or videos' })).toBeVisible();
 });
 
+test('a file can be taken out while it uploads or waits, and those after it go on', async ({ page }) => {
+  const service = new MakerService();
+  await openForm(page, service);
+  const letGo = service.hold('/storage/1.png');
+  await attach(
+    page,
+    ['a', 'b', 'c'].map((name) => file(`${name}.png`)),
+  );
+  await expect.poll(() => service.asked).toContain('PUT /storage/1.png');
+  for (const name of ['b', 'a']) await page.getByRole('button', { name: `Delete: ${name}.png` }).click();
+  await expect(page.getByRole('button', { name: 'c.png', exact: true })).toBeEnabled();
+  await expect(page.getByRole('button', { name: /[ab]\.png/ })).toHaveCount(0);
+  expect(service.asked.filter((asked) => asked.includes('/cos'))).toHaveLength(2);
+  letGo();
+});
+
 test('the device in use is named', async ({ page }) => {
   const service = new MakerService();
   await openForm(page, service, 'screens');

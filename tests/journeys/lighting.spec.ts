@@ -137,6 +137,36 @@ testLayouts('the lights beside the keys have effects and colours of their own', 
   expect(await storedEffect(page)).not.toMatchObject({ red: 255, green: 0, blue: 255 });
 });
 
+testLayouts('a visit to the animations leaves the light as it was', async ({ page }) => {
+  await open(page);
+  await effect(page, 'Custom').click();
+  await preset(page, '#FF00FF').click();
+  await page.getByText('GIF Lighting Effect').click();
+  await expect(effect(page, 'Custom')).toBeHidden();
+  await page.getByText('Main Panel Lighting Effects').click();
+  await expect(effect(page, 'Custom')).toHaveAttribute('aria-pressed', 'true');
+  await expect(preset(page, '#FF00FF')).toHaveAttribute('aria-pressed', 'true');
+});
+
+testLayouts('effects and colours are one stop each on the way of the Tab key', async ({ page }) => {
+  await open(page);
+  const focused = page.locator(':focus');
+  await effect(page, 'Static Bright').focus();
+  await page.keyboard.press('ArrowRight');
+  await expect(focused).toHaveAccessibleName('Single Point On');
+  await page.keyboard.press('Enter');
+  await expect(effect(page, 'Single Point On')).toHaveAttribute('aria-pressed', 'true');
+
+  const brightness = page.getByRole('group', { name: 'Lighting Brightness' }).getByRole('slider');
+  const isThere = () => brightness.evaluate((thumb) => thumb === document.activeElement);
+  let presses = 0;
+  while (!(await isThere()) && presses < 20) {
+    await page.keyboard.press('Tab');
+    presses++;
+  }
+  expect(presses).toBeLessThanOrEqual(12);
+});
+
 test('animations are offered on the model that has them', async ({ page }) => {
   await open(page);
   const written = await effectsWritten(page, () => page.getByText('GIF Lighting Effect').click());

@@ -117,13 +117,19 @@ export class MakerService {
           ({ type }) => String(type) === searchParams.get('type'),
         );
         const [page, limit] = [Number(searchParams.get('page')), Number(searchParams.get('limit'))];
-        return succeed({ list: { data: rows.slice((page - 1) * limit, page * limit), total: rows.length } });
+        const shown = rows.slice((page - 1) * limit, page * limit);
+        const data = shown.map((row) => ({ ...row, is_likes: isSignedIn ? row.is_likes : 0 }));
+        return succeed({ list: { data, total: rows.length } });
       }
       case '/api/fileinfo/give':
       case '/api/fileinfo/download': {
         const item = this.items.find(({ id }) => id === body().fileinfo_id);
         if (!isSignedIn || !item) return refuse('Sign in first');
         if (path.endsWith('download')) this.downloads.push(item);
+        else {
+          item.likes += item.is_likes ? -1 : 1;
+          item.is_likes = 1 - item.is_likes;
+        }
         return succeed();
       }
       case '/api/common/upload': {

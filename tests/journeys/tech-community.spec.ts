@@ -38,7 +38,7 @@ test('what others shared is on the keyboard at once, and nothing that is malform
     { ...content, data: [...Array(KEYS).fill('#f00'), ...Array(KEYS).fill('#00f')] },
   );
   service.share({ type: GIF, file_name: 'Torn' }, { ...content, data: Array(KEYS - 1).fill('#f00') });
-  service.share({ type: GIF, file_name: 'Endless' }, { ...content, data: Array(KEYS * 5000).fill('') });
+  service.share({ type: GIF, file_name: 'Long' }, { ...content, data: Array(KEYS * 5000).fill('') });
   service.share({ type: LED, file_name: 'Green' }, { ...content, data: Array(LIGHTS).fill('#0f0') });
   await open(page, service);
   const dataUrl = await page.evaluate(() => {
@@ -54,10 +54,8 @@ test('what others shared is on the keyboard at once, and nothing that is malform
   );
 
   await page.getByRole('button', { name: 'GIF Lighting Effect' }).click();
-  await expect(apply(page, 'Torn')).toBeDisabled();
-  await expect(apply(page, 'Endless')).toBeDisabled();
-  await card(page, 'Torn').getByRole('button', { name: 'Author' }).click();
-  await expect(page.getByText("can't be shown")).toBeVisible();
+  await expect(card(page, 'Torn')).toContainText("can't be shown");
+  await expect(apply(page, 'Torn')).toBeHidden();
   expect(await uploads(page)).toEqual([]);
 
   // The icon stands in for a picture that can't be had.
@@ -66,6 +64,9 @@ test('what others shared is on the keyboard at once, and nothing that is malform
 
   await apply(page, 'Red').click();
   await told('Operation successful!!!');
+  await apply(page, 'Long').click();
+  await expect(page.getByRole('dialog')).toContainText('Maximum supported custom animation frames: 100');
+  await page.getByRole('button', { name: 'Cancel' }).click();
   const keys = await page.evaluate((lights) => {
     const { delay, frames } = window.simulator.screens.animation('keys', lights)!;
     const mode = window.simulator.screens.memory.ledEffect[0];
@@ -79,6 +80,12 @@ test('what others shared is on the keyboard at once, and nothing that is malform
     ],
     mode: ANIMATION_MODE,
   });
+
+  await apply(page, 'Long').click();
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await told('Operation successful!!!');
+  const frameCount = (lights: number) => window.simulator.screens.animation('keys', lights)!.frames.length;
+  expect(await page.evaluate(frameCount, KEYS)).toBe(100);
 
   await page.getByRole('button', { name: 'dot matrix screen' }).click();
   await apply(page, 'Green').click();

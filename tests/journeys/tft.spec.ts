@@ -99,6 +99,25 @@ testLayouts(
 );
 
 testLayouts(
+  'frames that the screen has no room for are left out after a question',
+  async ({ page, told }) => {
+    await open(page);
+    const one = gifOf([0xff0000]);
+    const start = one.indexOf(Buffer.from([0x21, 0xf9]));
+    const buffer = Buffer.concat([one.subarray(0, start), ...Array(125).fill(one.subarray(start, -1))]);
+    const file = { name: 'long.gif', mimeType: 'image/gif', buffer };
+    await importFile(page, 'Import pictures', file);
+    await expect(page.getByRole('dialog')).toContainText('Maximum supported 120 frames, continue?');
+    await click(page, 'Cancel');
+    await expect(page.getByRole('dialog')).toBeHidden();
+    await importFile(page, 'Import pictures', file);
+    await click(page, 'Confirm');
+    await told('Pictures imported successfully, total 120 Frame');
+    await expect(page.getByRole('button', { name: '120 Frame', exact: true })).toHaveCount(1);
+  },
+);
+
+testLayouts(
   'a drawing can be saved after its keyboard went; then the page closes',
   async ({ page, told }) => {
     await open(page);
@@ -165,6 +184,12 @@ test('a still picture is fitted on black; a wallpaper of several frames is refus
   await told('Pictures imported successfully, total 1 Frame');
   await page.getByRole('button', { name: 'Upload as wallpaper' }).click();
   await told('Operation successful!!!');
+  await importFile(page, 'Import pictures', {
+    name: 'cut.png',
+    mimeType: 'image/png',
+    buffer: Buffer.from(png, 'base64').subarray(0, -30),
+  });
+  await told('Image parsing failed');
   const row = await page.evaluate((command) => {
     const upload = window.simulator.screens.firmware.uploads.get(command)!;
     return [51, 52, 186, 187].map((x) => upload[x * 2]);

@@ -45,4 +45,16 @@ function showProgress() {
   return { setPercent: (value: number) => void (percent.value = value), close };
 }
 
-export const updateDialogs = { offer, showProgress };
+/** Says that the update failed, and what to do; ends when the user has read it. */
+const tellFailure = (reason: string) =>
+  new Promise<void>((resolve) => {
+    $dialog.error({
+      title: reason,
+      content: t('update_repeat'),
+      positiveText: t('confirm'),
+      maskClosable: false,
+      onAfterLeave: resolve,
+    });
+  });
+
+export const updateDialogs = { offer, showProgress, tellFailure };

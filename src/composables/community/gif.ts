@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { splitFrames } from '@/composables/animations/frames';
+import { mayCutFrames } from '@/composables/animations/mayCutFrames';
 import {
   encodeAnimation,
   frameLimitOf,
@@ -21,8 +22,8 @@ export const gif: CommunityKind<GifLightingItem> = {
 
   maxBytes: () => MAX_COLOR_BYTES,
 
-  read(content, { config, info }) {
-    const { entries } = sharedColors(config.keyList.flat().length, frameLimitOf(info));
+  read(content, { config }) {
+    const { entries } = sharedColors(config.keyList.flat().length);
     const schema = v.object({ ...entries, gifId: v.fallback(v.string(), '') });
     const { success, output } = v.safeParse(schema, content);
     return success ? output : undefined;
@@ -34,6 +35,12 @@ export const gif: CommunityKind<GifLightingItem> = {
       name: animation.name || item.file_name,
       gifId: ownIdOf(animation.gifId, item),
     }),
+
+  async fit(animation, { config, info }) {
+    const [keys, limit] = [config.keyList.flat().length, frameLimitOf(info)];
+    if (!(await mayCutFrames(animation.data.length / keys, limit))) return undefined;
+    return { ...animation, data: animation.data.slice(0, limit * keys) };
+  },
 
   async apply({ speed, data }, deviceId, { config: { keyList } }, onProgress) {
     const { head, colors } = encodeAnimation(speed, splitFrames(data, keyList.flat().length), keyList);

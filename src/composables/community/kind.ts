@@ -23,13 +23,15 @@ export interface CommunityKind<T = unknown> {
   type: number;
   /** The name of the file in which it is shared. */
   fileName: string;
-  /** No file is larger that the keyboard can take. */
+  /** No file of this kind is larger. */
   maxBytes: (keyboard: SharingKeyboard) => number;
   /** Checks what a stranger shared, whole; nothing of it is shown, stored or sent before. */
   read: (content: unknown, keyboard: SharingKeyboard) => T | undefined;
   /** Takes it into the user's own library, never over anything there; false when it is there already. */
   keep: (content: T, item: SharedItem, keyboard: SharingKeyboard) => Promise<boolean>;
-  /** Shows it on the keyboard at once, and keeps nothing. */
+  /** As much of it as the keyboard holds, if need be after asking; nothing when the user would rather not. */
+  fit: (content: T, keyboard: SharingKeyboard) => Promise<T | undefined>;
+  /** Shows what fits on the keyboard at once, and keeps nothing. */
   apply: (
     content: T,
     deviceId: string,

@@ -1,5 +1,5 @@
 import { clear } from 'idb-keyval';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { loadAnimation, loadAnimations, saveAnimation } from '@/composables/lighting/animations/library';
 import type { SharedItem } from '@/services/api/community';
 import { plainCopy } from '@/utils/plainCopy';
@@ -26,12 +26,7 @@ beforeEach(() => clear());
 
 test('what others shared is taken whole or not at all', () => {
   expect(gif.read(whole, keyboard)).toEqual(whole);
-  const spoiled = [
-    { data: ['#fff'] },
-    { data: [] },
-    { data: ['#fff', 'url(//x)'] },
-    { data: Array(6).fill('#fff') },
-  ];
+  const spoiled = [{ data: ['#fff'] }, { data: [] }, { data: ['#fff', 'url(//x)'] }];
   for (const part of spoiled) expect(gif.read({ ...whole, ...part }, keyboard)).toBeUndefined();
 });
 
@@ -59,12 +54,36 @@ test.each([
   ['of this screen, mounted upright', 2, 4, [pictureOf(2, 4)], true],
   ['of another screen', 8, 4, [pictureOf(8, 4)], false],
   ['that is larger than it says', 4, 2, [pictureOf(20_000, 20_000)], false],
-  ['of more frames than the screen takes', 4, 2, [pictureOf(4, 2), pictureOf(4, 2)], false],
   ['that is none', 4, 2, ['data:image/png;base64,AAAA'], false],
 ])('a picture %s', (_, width, height, pictures, isTaken) => {
   const frameData = pictures.map((dataUrl) => ({ dataUrl, delay: 10 }));
   const content = { width, height, frames: 1, frameData };
   expect(tft.read(content, keyboard)).toEqual(isTaken ? content : undefined);
+});
+
+test('what the keyboard can not hold is left out after a question', async () => {
+  const answers = [false, true, false, true];
+  const dialog = { destroy: () => {} };
+  const warning = vi.fn(({ onPositiveClick, onNegativeClick }) => {
+    void (answers.shift() ? onPositiveClick() : onNegativeClick());
+    return dialog;
+  });
+  vi.stubGlobal('$dialog', { warning });
+  const long = { ...whole, data: ['#111', '#222', '#333', '#444', '#555', '#666'] };
+  expect(gif.read(long, keyboard)).toEqual(long);
+  expect(await gif.fit(long, keyboard)).toBeUndefined();
+  expect(await gif.fit(long, keyboard)).toEqual({ ...long, data: long.data.slice(0, 4) });
+  const frameData = [1, 2].map((delay) => ({ dataUrl: pictureOf(4, 2), delay }));
+  const pictures = { width: 4, height: 2, frames: 2, frameData };
+  expect(tft.read(pictures, keyboard)).toEqual(pictures);
+  expect(await tft.fit(pictures, keyboard)).toBeUndefined();
+  expect(await tft.fit(pictures, keyboard)).toEqual({
+    ...pictures,
+    frames: 1,
+    frameData: frameData.slice(0, 1),
+  });
+  expect(warning).toHaveBeenCalledTimes(4);
+  expect(await gif.fit(whole, keyboard)).toEqual(whole);
 });
 
 test("an id that could name another library's things is replaced, always by the same", async () => {

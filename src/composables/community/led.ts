@@ -1,6 +1,8 @@
 import * as v from 'valibot';
+import { mayCutFrames } from '@/composables/animations/mayCutFrames';
 import {
   ledFrameLimitOf,
+  ledLimitQuestion,
   ledScreenOf,
   type LedAnimation,
 } from '@/composables/screens/dotMatrix/ledAnimation';
@@ -22,9 +24,9 @@ export const led: CommunityKind<LedAnimation> = {
 
   maxBytes: () => MAX_COLOR_BYTES,
 
-  read(content, { config, info }) {
+  read(content, { config }) {
     const { cols, rows } = ledScreenOf(config);
-    const { entries } = sharedColors(cols * rows, ledFrameLimitOf(info));
+    const { entries } = sharedColors(cols * rows);
     const schema = v.object({ ...entries, ledId: v.fallback(v.string(), '') });
     const { success, output } = v.safeParse(schema, content);
     return success ? output : undefined;
@@ -34,6 +36,14 @@ export const led: CommunityKind<LedAnimation> = {
     const library = await openLedLibrary(ledScreenOf(config));
     const ledId = ownIdOf(animation.ledId, item);
     return library.add(ledId, { ...animation, name: animation.name || item.file_name, ledId });
+  },
+
+  async fit(animation, { config, info }) {
+    const { cols, rows } = ledScreenOf(config);
+    const limit = ledFrameLimitOf(info);
+    const count = animation.data.length / (cols * rows);
+    if (!(await mayCutFrames(count, limit, ledLimitQuestion(info)))) return undefined;
+    return { ...animation, data: animation.data.slice(0, limit * cols * rows) };
   },
 
   async apply(animation, deviceId, { config, info }, onProgress) {

@@ -32,8 +32,7 @@ export async function fetchSharedContent(address: string, maxBytes: number, sign
   let [text, size] = ['', 0];
   for await (const part of answer.body as unknown as AsyncIterable<Uint8Array>) {
     size += part.length;
-    if (size > maxBytes)
-      throw new BrokenFileError('The shared file is larger than anything this keyboard takes');
+    if (size > maxBytes) throw new BrokenFileError('The shared file is larger than any of its kind');
     text += decoder.decode(part, { stream: true });
   }
   try {
@@ -48,18 +47,14 @@ export const MAX_COLOR_BYTES = 8 * 2 ** 20;
 
 const color = /^(#[\da-f]{3}|#[\da-f]{6}|)$/i;
 
-/** Colours in whole frames of so many lights, and no more frames than `maxFrames`. */
-export const sharedColors = (lightCount: number, maxFrames: number) =>
+/** Colours in whole frames of so many lights. */
+export const sharedColors = (lightCount: number) =>
   v.object({
     name: v.fallback(v.pipe(v.string(), v.maxLength(200)), ''),
     data: v.pipe(
       v.array(v.string()),
       v.check(
-        (data) =>
-          data.length > 0 &&
-          data.length % lightCount === 0 &&
-          data.length / lightCount <= maxFrames &&
-          data.every((text) => color.test(text)),
+        (data) => data.length > 0 && data.length % lightCount === 0 && data.every((text) => color.test(text)),
       ),
     ),
     speed: v.fallback(

@@ -5,7 +5,12 @@ import {
   type TftAnimation,
 } from '@/composables/screens/tft/library';
 import { tftScreenOf } from '@/composables/screens/tft/tftScreen';
-import { tftFrameLimitOf, uploadTftAnimation } from '@/composables/screens/tft/upload';
+import {
+  COUNTABLE_FRAMES,
+  mayCutTftFrames,
+  tftFrameLimitOf,
+  uploadTftAnimation,
+} from '@/composables/screens/tft/upload';
 import { pngSizeOf } from '@/utils/pngSize';
 import type { CommunityKind, SharingKeyboard } from './kind';
 
@@ -27,11 +32,11 @@ export const tft: CommunityKind<TftAnimation> = {
   type: 3,
   fileName: 'screen_animation.json',
 
-  maxBytes: (keyboard) => pictureBytes(screenOf(keyboard)) * tftFrameLimitOf(keyboard.info),
+  maxBytes: (keyboard) => pictureBytes(screenOf(keyboard)) * COUNTABLE_FRAMES,
 
   read(content, keyboard) {
     const animation = readTftAnimation(content);
-    if (!animation || animation.frames > tftFrameLimitOf(keyboard.info)) return undefined;
+    if (!animation) return undefined;
     const { width, height, frames, frameData } = animation;
     // The screen may be mounted the other way round here.
     const isOfScreen = sidesOf(animation) === sidesOf(screenOf(keyboard));
@@ -46,6 +51,13 @@ export const tft: CommunityKind<TftAnimation> = {
     const library = await openTftLibrary(screenOf(keyboard));
     const kept = withId(animation);
     return library.add(kept.id, kept);
+  },
+
+  async fit(animation, { info }) {
+    const limit = tftFrameLimitOf(info);
+    if (!(await mayCutTftFrames(animation.frames, limit))) return undefined;
+    const frameData = animation.frameData.slice(0, limit);
+    return { ...animation, frames: frameData.length, frameData };
   },
 
   apply: ({ frameData }, deviceId, keyboard, onProgress) =>

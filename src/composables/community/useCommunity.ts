@@ -1,5 +1,5 @@
 import { tryOnScopeDispose } from '@vueuse/core';
-import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue';
+import { computed, reactive, ref, shallowReactive, shallowRef, watch } from 'vue';
 import { useRouter } from 'vue-router';
 import { askService, showLoginModal } from '@/composables/account/askService';
 import { loadSupplier } from '@/composables/account/supplier';
@@ -125,7 +125,12 @@ export function useCommunity({ downloadsOnly = false } = {}) {
   }
 
   const isAvailable = hasApi();
-  if (isAvailable && currentKind.value && (!downloadsOnly || isSignedIn.value)) void reload();
+  // Whose likes and downloads are shown depends on who is signed in.
+  watch(
+    isSignedIn,
+    (isNow) => isAvailable && currentKind.value && (isNow || !downloadsOnly) && void reload(),
+    { immediate: true },
+  );
   tryOnScopeDispose(() => void (request += 1));
 
   const selectedIndex = ref(0);
@@ -205,8 +210,6 @@ export function useCommunity({ downloadsOnly = false } = {}) {
   }
 
   const handleClickLogin = () => void mayAct();
-  /** Whose likes are shown depends on who is signed in. */
-  const handleLoginSuccess = () => void reload();
 
   return {
     deviceId: device.deviceId,
@@ -238,7 +241,6 @@ export function useCommunity({ downloadsOnly = false } = {}) {
     handleMenuSelect,
     handleClickLogin,
     showLoginModal,
-    handleLoginSuccess,
   };
 }
 

@@ -13,10 +13,14 @@ export function useCommunityApply({ deviceId, keyboard, contentOf }: Community) 
     if (applying.value) return;
     applying.value = true;
     const shared = await contentOf(row);
-    const isTaken =
-      shared &&
-      (await upload((onProgress) => shared.kind.apply(shared.content, deviceId, keyboard, onProgress)));
-    if (isTaken) $message.success(t('macro_success'));
+    if (shared) {
+      const { kind } = shared;
+      const content = await kind.fit(shared.content, keyboard);
+      const isTaken =
+        content !== undefined &&
+        (await upload((onProgress) => kind.apply(content, deviceId, keyboard, onProgress)));
+      if (isTaken) $message.success(t('macro_success'));
+    }
     applying.value = false;
   }
 

@@ -1,6 +1,5 @@
-import { splitFrames } from '@/composables/animations/frames';
 import type { GifLightingItem } from '@/composables/lighting/animations/animation';
-import { displayName, framesThatFit } from '@/composables/lighting/animations/useGifLighting';
+import { displayName } from '@/composables/lighting/animations/useGifLighting';
 import type { LightingPage } from '@/composables/lighting/useLighting';
 import { gif } from './gif';
 import { useShare } from './useShare';
@@ -12,10 +11,9 @@ export function useGifShare({ keyboardConfig, deviceStorage }: LightingPage) {
     kind: gif,
     keyboard,
     nameOf: displayName,
-    contentOf: async (item) => {
-      const all = splitFrames(item.data, keyboardConfig.keyList.flat().length);
-      const frames = await framesThatFit(all, keyboard.info);
-      return frames && { gifId: item.gifId, name: displayName(item), data: frames.flat(), speed: item.speed };
+    contentOf: (item) => {
+      const { gifId, data, speed } = item;
+      return gif.fit({ gifId, name: displayName(item), data, speed }, keyboard);
     },
   });
 }

@@ -4,13 +4,13 @@ import { tft } from './tft';
 import { useShare } from './useShare';
 
 /** Shares an animation of the colour screen, as much of it as the screen holds. */
-export const useTftShare = ({ keyboardConfig, deviceInfo, framesToSend }: TftPage) =>
-  useShare<TftAnimation>({
+export function useTftShare({ keyboardConfig, deviceInfo }: TftPage) {
+  const keyboard = { config: keyboardConfig, info: deviceInfo };
+  return useShare<TftAnimation>({
     kind: tft,
-    keyboard: { config: keyboardConfig, info: deviceInfo },
+    keyboard,
     nameOf: () => 'gif',
-    contentOf: async ({ width, height, tftId, frameData: all }) => {
-      const frameData = await framesToSend(all);
-      return frameData.length > 0 ? { width, height, tftId, frames: frameData.length, frameData } : undefined;
-    },
+    contentOf: ({ width, height, tftId, frames, frameData }) =>
+      tft.fit({ width, height, tftId, frames, frameData }, keyboard),
   });
+}

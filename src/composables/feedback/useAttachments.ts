@@ -16,6 +16,8 @@ export interface Attachment {
   percent: number;
   /** Its name in the storage, once it is there. */
   key?: string;
+  /** Ends its upload. */
+  giveUp: () => void;
 }
 
 export const MAX_ATTACHMENTS = 5;
@@ -24,30 +26,28 @@ export const MAX_ATTACHMENTS = 5;
 export function useAttachments() {
   const attachments = ref<Attachment[]>([]);
   const isUploading = computed(() => attachments.value.some(({ key }) => key === undefined));
-  const closing = new AbortController();
 
   function remove(attachment: Attachment) {
+    attachment.giveUp();
     URL.revokeObjectURL(attachment.previewUrl);
     attachments.value = attachments.value.filter(({ id }) => id !== attachment.id);
   }
   const removeAll = () => attachments.value.forEach(remove);
-  tryOnScopeDispose(() => {
-    closing.abort();
-    removeAll();
-  });
+  tryOnScopeDispose(removeAll);
 
-  async function upload(file: File, attachment: Attachment) {
+  async function upload(file: File, attachment: Attachment, signal: AbortSignal) {
+    if (signal.aborted) return;
     try {
       const query = { ext: extensionOf(file), supplier_name: build.supplier };
       const permit = dataOf(await getUploadCredentials(query));
       await storeObject(file, permit, {
         sliceSize: sliceSizeOf(attachment.kind),
-        signal: closing.signal,
+        signal,
         onProgress: (fraction) => (attachment.percent = Math.min(99, Math.round(fraction * 100))),
       });
       attachment.key = permit.key;
     } catch (error) {
-      if (closing.signal.aborted) return;
+      if (signal.aborted) return;
       console.error(`"${file.name}" can't be uploaded`, error);
       $message.error(t('feedback_upload_fail'));
       remove(attachment);
@@ -64,17 +64,19 @@ export function useAttachments() {
         $message.error(t(judgement.refusal, [judgement.limit]));
         return [];
       }
+      const sending = new AbortController();
       const attachment = reactive<Attachment>({
         id: crypto.randomUUID(),
         name: file.name,
         kind: judgement.kind,
         previewUrl: URL.createObjectURL(file),
         percent: 0,
+        giveUp: () => sending.abort(),
       });
-      return { file, attachment };
+      return { file, attachment, signal: sending.signal };
     });
     attachments.value.push(...uploads.map(({ attachment }) => attachment));
-    for (const { file, attachment } of uploads) await upload(file, attachment);
+    for (const { file, attachment, signal } of uploads) await upload(file, attachment, signal);
   }
 
   return { attachments, isUploading, attach, remove, removeAll };

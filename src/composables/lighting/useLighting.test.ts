@@ -59,6 +59,34 @@ test('a keyboard left in its animation gets an effect, or the animation tab wher
   expect(animated.page.activeLightingTab.value).toBe('gif');
 });
 
+test.each([254, 128])(
+  'effect %i comes back after an animation and when the light goes on again',
+  async (mode) => {
+    const { page, modes } = await open(kavri1k(), { isShowGifEffect: true, customEffect: [254] }, mode);
+    for (const step of [
+      () => page.handleTabChange('gif'),
+      () => page.handleTabChange('color'),
+      () => page.handleUpdateOpenLight(false),
+      () => page.handleUpdateOpenLight(true),
+    ]) {
+      step();
+      await settle();
+    }
+    expect(modes()).toEqual([255, mode, 0, mode]);
+  },
+);
+
+test('an effect comes back to no other profile', async () => {
+  const { page, modes } = await open(kavri1k(), { isShowGifEffect: true }, 7);
+  page.handleTabChange('gif');
+  await settle();
+  profileSwitchBus.emit({ type: 'start', index: 1 });
+  profileSwitchBus.emit({ type: 'finish', index: 1, success: true });
+  page.handleTabChange('color');
+  await settle();
+  expect(modes()).toEqual([255, 11]);
+});
+
 test('a refused effect gives way to the one that the device has', async () => {
   const { keyboard, page, record } = await open();
   const { brightness } = record.value.ledEffect!;

@@ -1,5 +1,5 @@
 import { tryOnScopeDispose } from '@vueuse/core';
-import { computed, ref, shallowReactive, shallowRef, type Ref } from 'vue';
+import { computed, ref, shallowReactive, shallowRef, watch, type Ref } from 'vue';
 import { useKeySelection } from '@/composables/keys/useKeySelection';
 import { useLatestWrite, type LatestWriteOptions } from '@/composables/useLatestWrite';
 import { useProtocol } from '@/composables/useProtocol';
@@ -20,7 +20,7 @@ import { useLightSync } from './useLightSync';
 /** Older firmware's names for the mode in which every key has a colour of its own. */
 const OLD_CUSTOM_MODES = [20, 21];
 const STATIC_MODE = 1;
-/** What a keyboard left in its animation shows instead once the effects take over. */
+/** What a keyboard found in its animation shows once the effects take over. */
 const AFTER_ANIMATION = 11;
 /** The device shows a new effect before it is asked for its colours again. */
 const EFFECT_PAUSE = 500;
@@ -70,12 +70,16 @@ export function useLighting() {
 
   // --- Effects ---------------------------------------------------------------------------------------------
   const modeOf = (value: number | undefined) => lightingList.value.find((mode) => mode.value === value);
-  const isCustomMode = computed(
-    () =>
-      activeLightingTab.value === 'color' &&
-      [...OLD_CUSTOM_MODES, CUSTOM_LIGHTING_MODE.value].includes(ledEffect.value?.mode ?? 0),
-  );
+  const isCustom = (mode = 0) => [...OLD_CUSTOM_MODES, CUSTOM_LIGHTING_MODE.value].includes(mode);
+  const isCustomMode = computed(() => activeLightingTab.value === 'color' && isCustom(ledEffect.value?.mode));
   const isOpenLight = computed(() => isCustomMode.value || modeOf(ledEffect.value?.mode) !== undefined);
+
+  /** The effect that comes back after an animation, and when the light goes on again. */
+  let lastMode: number | undefined;
+  const noteMode = (mode?: number) => {
+    if (isCustom(mode) || modeOf(mode)) lastMode = mode;
+  };
+  watch(() => ledEffect.value?.mode, noteMode, { immediate: true, flush: 'sync' });
 
   const handleLightingModeChange = ({ value, directionValue = 0 }: LightingMode) => {
     selection.clearSelection();
@@ -84,12 +88,17 @@ export function useLighting() {
 
   const handleUpdateLedEffectPatch = (changes: Partial<LedEffect>) => changeEffect(changes, 'soon');
 
+  /** Direction and colours are still those of the last effect; without one, `fallback` starts. */
+  function resumeEffect(fallback: LightingMode | undefined) {
+    if (lastMode !== undefined) changeEffect({ mode: lastMode }, 'now');
+    else if (fallback) handleLightingModeChange(fallback);
+  }
+
   function handleUpdateOpenLight(isOn: boolean) {
-    const [firstMode] = lightingList.value;
     if (!isOn) {
       selection.clearSelection();
       changeEffect({ mode: 0 }, 'now');
-    } else if (!isOpenLight.value && firstMode) handleLightingModeChange(firstMode);
+    } else if (!isOpenLight.value) resumeEffect(lightingList.value[0]);
   }
 
   /** Plays the animation that the keyboard was sent; a profile may have brought another effect meanwhile. */
@@ -99,9 +108,8 @@ export function useLighting() {
 
   /** Gives a keyboard that was left in its animation an effect again. */
   function leaveAnimation() {
-    const next = modeOf(AFTER_ANIMATION) ?? lightingList.value[0];
-    if (ledEffect.value?.mode === ANIMATION_MODE && !isOpenLight.value && next)
-      handleLightingModeChange(next);
+    if (ledEffect.value?.mode === ANIMATION_MODE && !isOpenLight.value)
+      resumeEffect(modeOf(AFTER_ANIMATION) ?? lightingList.value[0]);
   }
 
   // --- What the keyboard on the screen shows -----------------------------------------------------------------
@@ -176,9 +184,12 @@ export function useLighting() {
 
   tryOnScopeDispose(
     profileSwitchBus.on((event) => {
-      if (event.type === 'start') selection.clearSelection();
+      if (event.type === 'start') return selection.clearSelection();
+      if (!event.success) return;
+      lastMode = undefined;
+      noteMode(ledEffect.value?.mode);
       // Other tabs leave the profile's own effect as it is.
-      else if (event.success && activeLightingTab.value === 'color') showEffect();
+      if (activeLightingTab.value === 'color') showEffect();
     }),
   );
 

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, toRefs, watchEffect } from 'vue';
 import { useRouter } from 'vue-router';
+import { build } from '@/config/build';
 import type { EnduranceMode } from '@/config/deviceConfig';
 import { useLatestWrite } from '@/composables/useLatestWrite';
 import { sendReport } from '@/protocol/sendReport';
@@ -116,7 +117,9 @@ export function useSettings() {
 
   const productName = currentDevice.value?.device.productName ?? '';
   const firmwareName = computed(() => `${productName} v${record.value.deviceInfo.version ?? '0.00'}`);
+  const hasUpdateCheck = build.apiUrl !== '';
   const updateNote = computed(() => {
+    if (!hasUpdateCheck) return '';
     if (hasUpdate.value) return `🎉 ${productName} ${t('versionUpgrade')}`;
     return t(isLatestVersion.value ? 'versionName' : 'update_unchecked');
   });
@@ -150,6 +153,7 @@ export function useSettings() {
     handleResetAll,
     hasNewVersion: hasUpdate,
     updateNote,
+    hasUpdateCheck,
     handleUpdate,
     // Where the program was opened on this page there is nothing to go back to.
     handleBack: () => (router.options.history.state.back ? router.back() : void router.replace('/')),

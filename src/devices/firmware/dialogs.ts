@@ -13,6 +13,8 @@ interface UpdateDialogs {
   ) => () => void;
   /** Covers the page until the update is over. */
   showProgress: () => { setPercent: (percent: number) => void; close: () => void };
+  /** Says that the update failed, and what to do; ends when the user has read it. */
+  tellFailure: (reason: string) => Promise<void>;
 }
 
 export let dialogs: UpdateDialogs;

@@ -10,10 +10,23 @@ export function resolveImageAddress(fileName: string) {
   return new URL(`/${fileName.replace(/^[/\\]+/, '')}`, server).href;
 }
 
-const isHtml = (type: string | null, bytes: ArrayBuffer) =>
-  type?.includes('text/html') || /^\s*<(!doctype|html)/i.test(new TextDecoder().decode(bytes.slice(0, 64)));
+/** What servers answer in place of a file that they don't have. */
+const FOREIGN_TYPES = /html|json|xml/i;
+const NO_TEXT = /[^\P{Cc}\t\n\r]/u;
+const HEX_RECORDS = /^(:[\da-f]+\s*)+$/i;
 
-/** Fetches a firmware file. An empty file, a web page or a wrong digest is no firmware. */
+/** Programs are binary, or written as hexadecimal records. Any other text is a message, whatever it is called. */
+function isFirmware(bytes: ArrayBuffer) {
+  if (!bytes.byteLength) return false;
+  try {
+    const text = new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+    return NO_TEXT.test(text) || HEX_RECORDS.test(text);
+  } catch {
+    return true;
+  }
+}
+
+/** Fetches a firmware file; a server's message in its place, or a wrong digest, is refused. */
 export async function fetchFirmwareImage(
   fileName: string,
   sha256?: string,
@@ -23,7 +36,7 @@ export async function fetchFirmwareImage(
   const response = await fetch(address, { credentials: 'omit', signal: AbortSignal.timeout(TIMEOUT) });
   if (!response.ok) throw new Error(`HTTP error! status: ${response.status}`);
   const bytes = await response.arrayBuffer();
-  if (!bytes.byteLength || isHtml(response.headers.get('content-type'), bytes)) {
+  if (FOREIGN_TYPES.test(response.headers.get('content-type') ?? '') || !isFirmware(bytes)) {
     throw new Error(`"${address}" holds no firmware`);
   }
   if (sha256) await requireSha256(bytes, sha256);

@@ -28,19 +28,20 @@ const ispChipTypes: { type: number; name: string; cmd: EntryCommand }[] = [
 
 type Loader = () => Promise<IspLibrary>;
 
-const notAvailable: Loader = () => Promise.reject(new Error('In-system programming is not available'));
-
-let load = notAvailable;
+let load: Loader | undefined;
 let library: Promise<IspLibrary> | undefined;
 
 /** An edition that ships the library says here how to load it. */
-export function provideIspLibrary(loader: Loader = notAvailable) {
+export function provideIspLibrary(loader?: Loader) {
   load = loader;
   library = undefined;
 }
 
+export const hasIspLibrary = () => load !== undefined;
+
 /** Loads the library once; a failed load is tried again by the next call. */
-export function initIspLibrary() {
+export async function initIspLibrary() {
+  if (!load) throw new Error('In-system programming is not available');
   library ??= load().catch((error: unknown) => {
     library = undefined;
     throw error;

@@ -17,12 +17,18 @@ export function standInForPage() {
     return { destroy: () => (dialog.isOpen = false) };
   };
   vi.stubGlobal('$message', message);
-  vi.stubGlobal('$dialog', { info: open, create: open });
+  /** What failed, in a dialog that is read and closed at once. */
+  const failures: unknown[] = [];
+  function fail({ title, onAfterLeave }: DialogOptions) {
+    failures.push(title);
+    onAfterLeave?.();
+  }
+  vi.stubGlobal('$dialog', { info: open, create: open, error: fail });
   setUpdateDialogs(updateDialogs);
   vi.stubGlobal('$loadingBar', { start: vi.fn(), finish: vi.fn(), error: vi.fn() });
   vi.spyOn(console, 'error').mockReturnValue();
   const accept = () => dialogs[0]?.onPositiveClick?.(new MouseEvent('click'));
-  return { message, dialogs, accept };
+  return { message, dialogs, failures, accept };
 }
 
 /** The maker's file server. */

@@ -1,9 +1,14 @@
 import { t } from '@/i18n';
 import type { TextKey } from '@/locales/textKey';
-import { devices } from '@/store/deviceTable';
+import { UPDATE_COMMANDS } from '@/protocol/default/commands';
+import { reserveDevice } from '@/protocol/engine';
+import { changesWritten } from '@/store/changeQueue';
+import { currentDeviceId, deviceIdOf, devices } from '@/store/deviceTable';
 import { waitMs } from '@/utils/timing';
 import { shell } from '@/devices/shell';
+import { updatedDeviceId } from '@/devices/state';
 import { useHidDevicesStore } from '@/devices/store';
+import { isSameModel } from '@/devices/twins';
 import { dialogs } from './dialogs';
 
 /** A failure with a text of its own for the user. */
@@ -16,22 +21,31 @@ export class UpdateFailure extends Error {
   }
 }
 
-function reportFailure(error: unknown) {
+function describeFailure(error: unknown) {
   console.error('The firmware update failed', error);
-  $message.error(t(error instanceof UpdateFailure ? error.textKey : 'ota_firmware_upgrade_failed'));
+  return t(error instanceof UpdateFailure ? error.textKey : 'ota_firmware_upgrade_failed');
 }
 
 const RELOAD_DELAY = 2000;
 
 interface HeldDevice {
+  device: HIDDevice;
   setPercent: (percent: number) => void;
   /** Waits for the device to come back from a restart. */
   waitForReturn: () => Promise<HIDDevice | null>;
 }
 
+/** Keeps a device for its update, all its interfaces and what it restarts as; others of its model stay free. */
+const reserveForUpdate = (deviceId: string, device: HIDDevice) =>
+  reserveDevice(
+    (other) => isSameModel(other, device) && (deviceIdOf(other) ?? deviceId) === deviceId,
+    UPDATE_COMMANDS,
+  );
+
 /**
- * Runs the part of an update in which the device must be left alone: progress covers the page and no one else
- * reconnects. Success or failure is told once, at the end. A device that restarted is read anew with the page.
+ * Runs the part of an update in which the device must be left alone: progress covers the page, and no one else talks to
+ * the device or reconnects it. Success or failure is told once, at the end. A device that restarted is read anew with
+ * the page.
  */
 export async function updateDevice(
   deviceId: string,
@@ -40,11 +54,22 @@ export async function updateDevice(
 ) {
   const store = useHidDevicesStore();
   let hasReturned = false;
+  let failure: string | undefined;
+  let release = () => {};
   const { setPercent, close } = dialogs.showProgress();
-  const bystanders = await navigator.hid.getDevices();
-  store.isOtaUpgrading = true;
   try {
+    // Closed when another one was opened meanwhile.
+    if (!devices.get(deviceId)?.device.opened) throw new Error('The device is gone');
+    // Plugged in again during the preparation, it may stand beside another one.
+    if (currentDeviceId.value !== deviceId) await store.openDevice(deviceId);
+    await changesWritten();
+    const bystanders = await navigator.hid.getDevices();
+    const device = devices.get(deviceId)?.device;
+    if (!device) throw new Error('The device is gone');
+    release = reserveForUpdate(deviceId, device);
+    store.isOtaUpgrading = true;
     await install({
+      device,
       setPercent,
       async waitForReturn() {
         const device = await store.waitForDeviceReconnect(deviceId, undefined, bystanders);
@@ -54,27 +79,34 @@ export async function updateDevice(
     });
     $message.success(successText);
   } catch (error) {
-    reportFailure(error);
+    failure = describeFailure(error);
   }
-  // Until the page starts anew, what it shows of the device is out of date: the cover stays.
+  // Until the page starts anew, what it shows of the device is out of date: it stays covered.
   const isReadAnew = hasReturned && devices.get(deviceId)?.isConnected;
-  if (isReadAnew) await waitMs(RELOAD_DELAY);
-  store.isOtaUpgrading = false;
+  if (isReadAnew && !failure) await waitMs(RELOAD_DELAY);
   close();
+  const isRead = failure && dialogs.tellFailure(failure);
+  if (isReadAnew) await isRead;
+  store.isOtaUpgrading = false;
+  const isGone = !isReadAnew && !devices.get(deviceId)?.isConnected;
   if (isReadAnew) shell.reload();
-  else if (!devices.get(deviceId)?.isConnected) {
-    store.removeDisconnectedDevice(deviceId);
-    // It may have come back while no one was allowed to take it in.
-    await store.reconnectDevices();
-  }
+  if (isGone) store.removeDisconnectedDevice(deviceId);
+  release();
+  // It may have come back while no one was allowed to take it in.
+  if (isGone) await store.reconnectDevices();
 }
 
 let isRunning = false;
 
 /** One update at a time; the loading bar shows its preparation. */
-export async function runUpdate<T>(prepare: () => Promise<T>, install: (prepared: T) => Promise<void>) {
+export async function runUpdate<T>(
+  prepare: () => Promise<T>,
+  install: (prepared: T) => Promise<void>,
+  deviceId = '',
+) {
   if (isRunning) return;
   isRunning = true;
+  updatedDeviceId.value = deviceId;
   $loadingBar.start();
   try {
     const prepared = await prepare();
@@ -82,8 +114,9 @@ export async function runUpdate<T>(prepare: () => Promise<T>, install: (prepared
     await install(prepared);
   } catch (error) {
     $loadingBar.error();
-    reportFailure(error);
+    $message.error(describeFailure(error));
   } finally {
     isRunning = false;
+    updatedDeviceId.value = '';
   }
 }

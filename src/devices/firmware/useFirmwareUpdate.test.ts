@@ -8,7 +8,9 @@ import { makeCurrent, serveImage, standInForPage } from './testSupport';
 import { useFirmwareUpdate } from './useFirmwareUpdate';
 
 const entry = { productId: 10059, productName: 'KAVRI 8K', v: 1.2, file_name: '/fw/a.bin', isHex: true };
-const digest = createHash('sha256').update('image').digest('hex');
+/** Programs aren't text. */
+const IMAGE = '\0image';
+const digest = createHash('sha256').update(IMAGE).digest('hex');
 
 let page: ReturnType<typeof standInForPage>;
 let isp: IspLibrary;
@@ -22,9 +24,10 @@ const port = (vendorId: number, reports: boolean) =>
     collections: [{ featureReports: reports ? [{}] : [] }],
   }) as unknown as HIDDevice;
 
-beforeEach(() => {
+beforeEach(async () => {
   page = standInForPage();
   const { hid, keyboard } = plugIn(kavri8k());
+  await keyboard.vendor.open();
   makeCurrent(keyboard.vendor);
   ports = [port(1, true), port(14502, false), port(14502, true)];
   vi.spyOn(hid, 'getDevices').mockImplementation(async () => ports);
@@ -35,7 +38,7 @@ beforeEach(() => {
     ispSetProgressCallback: () => {},
     ispSetEntryCommand: note('command'),
     ispSetChipType: note('chip'),
-    ispLoadImage: (image) => new TextDecoder().decode(image) === 'image',
+    ispLoadImage: (image) => new TextDecoder().decode(image) === IMAGE,
     ispSetChecksumType: note('checksum'),
     ispSetOption: note('option'),
     ispProgram: async (device) => void calls.push(['program', device, useHidDevicesStore().isOtaUpgrading]),
@@ -52,12 +55,13 @@ async function update(change: object = {}) {
   useFirmwareUpdate().showUpdateDialog({ hasUpdate: true, currentVersion: '1.1', latestVersion });
   page.accept();
   const { success, error } = page.message;
-  await vi.waitFor(() => expect(success.mock.calls.length + error.mock.calls.length).toBe(1));
+  const told = () => [...success.mock.calls, ...error.mock.calls, ...page.failures];
+  await vi.waitFor(() => expect(told()).toHaveLength(1));
   await vi.waitFor(() => expect(page.dialogs.slice(1).some(({ isOpen }) => isOpen)).toBe(false));
 }
 
 it('programs the chip through the programming interface of that very model, undisturbed', async () => {
-  await serveImage('image');
+  await serveImage(IMAGE);
   await update({ hexType: 255, sha256: digest });
   expect(calls).toEqual([
     ['command', 'CC'],
@@ -71,35 +75,49 @@ it('programs the chip through the programming interface of that very model, undi
 });
 
 it.each<[string, () => unknown, object?]>([
-  ['the library is not there', () => provideIspLibrary()],
-  ['the file is missing', () => serveImage('image', 404)],
+  ['the library can not be loaded', () => provideIspLibrary(() => Promise.reject(new Error('offline')))],
+  ['the file is missing', () => serveImage(IMAGE, 404)],
   ['the file is empty', () => serveImage('')],
   ['a web page comes instead', () => serveImage('<!DOCTYPE html><title>Hello</title>')],
-  ['the digest differs', () => serveImage('image'), { sha256: 'ab'.repeat(32) }],
+  ['an error comes instead', () => serveImage('\uFEFF<?xml version="1.0"?><Error>NoSuchKey</Error>')],
+  ['an answer comes that says what it is', () => serveImage(IMAGE, 200, 'application/json; charset=utf-8')],
+  ['the digest differs', () => serveImage(IMAGE), { sha256: 'ab'.repeat(32) }],
   ['the file lies at an insecure address', () => {}, { file_name: 'http://firmware.invalid/a.bin' }],
   ['the library refuses the file', () => serveImage('other')],
-  ['there is no programming interface', () => (ports.pop(), serveImage('image'))],
+  ['there is no programming interface', () => (ports.pop(), serveImage(IMAGE))],
 ])('tells the user, and programs nothing, when %s', async (_, arrange, change) => {
-  await serveImage('image');
+  await serveImage(IMAGE);
   await arrange();
   await update(change);
-  expect(page.message.error).toHaveBeenCalledOnce();
+  expect(page.message.success).not.toHaveBeenCalled();
   expect(calls.map(([name]) => name)).not.toContain('program');
   expect(useHidDevicesStore().isOtaUpgrading).toBe(false);
 });
 
 it('reports a chip that fails while it is programmed', async () => {
-  await serveImage('image');
+  await serveImage(IMAGE);
   isp.ispProgram = () => Promise.reject(new Error('verification failed'));
   await update();
-  expect(page.message.error).toHaveBeenCalledOnce();
+  expect(page.failures).toEqual(['ota_firmware_upgrade_failed']);
 });
 
-it('saves a file that the user installs, under a name that tells what it is', async () => {
-  await serveImage('image');
+it('programs a file of hexadecimal records', async () => {
+  const records = ':020000040800F2\r\n:00000001FF\r\n';
+  isp.ispLoadImage = (image) => new TextDecoder().decode(image) === records;
+  await serveImage(records, 200, 'text/plain');
+  await update();
+  expect(page.message.success).toHaveBeenCalledOnce();
+});
+
+it.each([
+  ['that the user installs', { isHex: false }],
+  ['that needs a library which this edition lacks', {}],
+])('saves a file %s, under a name that tells what it is', async (_, change) => {
+  if (!('isHex' in change)) provideIspLibrary();
+  await serveImage(IMAGE);
   vi.spyOn(URL, 'createObjectURL').mockReturnValue('blob:test');
   const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();
-  const latestVersion = { ...entry, isHex: false };
+  const latestVersion = { ...entry, ...change };
   useFirmwareUpdate().showUpdateDialog({ hasUpdate: true, currentVersion: '1.1', latestVersion });
   page.accept();
   await vi.waitFor(() => expect(click).toHaveBeenCalledOnce());

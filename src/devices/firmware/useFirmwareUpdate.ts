@@ -3,7 +3,7 @@ import { currentDeviceId, devices } from '@/store/deviceTable';
 import { getFileNameFromUrl, saveBlobAsFile } from '@/shell/files';
 import { offerUpdate } from './dialogs';
 import { fetchFirmwareImage } from './image';
-import { initIspLibrary, programChip } from './programmer';
+import { hasIspLibrary, initIspLibrary, programChip } from './programmer';
 import { checkDeviceUpdate, useUpdateState, type UpdateCheck } from './updateCheck';
 import { runUpdate, updateDevice } from './updateRun';
 
@@ -20,14 +20,17 @@ function fileNameOf({ productId, productName, v, file_name }: FirmwareUpdateEntr
 }
 
 const program = (entry: FirmwareUpdateEntry, deviceId: string) =>
-  runUpdate(initIspLibrary, (isp) =>
-    updateDevice(deviceId, 'Success!!!', async ({ setPercent, waitForReturn }) => {
-      const device = devices.get(deviceId)?.device;
-      if (!device) throw new Error('The device is gone');
-      const image = await fetchFirmwareImage(entry.file_name, entry.sha256);
-      await programChip(isp, device, image, entry, setPercent);
-      if (!devices.get(deviceId)?.isConnected) await waitForReturn();
+  runUpdate(
+    async () => ({
+      isp: await initIspLibrary(),
+      image: await fetchFirmwareImage(entry.file_name, entry.sha256),
     }),
+    ({ isp, image }) =>
+      updateDevice(deviceId, 'Success!!!', async ({ device, setPercent, waitForReturn }) => {
+        await programChip(isp, device, image, entry, setPercent);
+        if (!devices.get(deviceId)?.isConnected) await waitForReturn();
+      }),
+    deviceId,
   );
 
 /** Offers an update that is programmed into the chip, or downloaded where the program can't do that. */
@@ -37,7 +40,9 @@ export function showUpdateDialog(result: UpdateCheck) {
   const deviceId = currentDeviceId.value;
   const install = () => {
     const vendorId = devices.get(deviceId)?.device.vendorId;
-    void (entry.isHex ? program(entry, deviceId) : saveFirmware(entry, fileNameOf(entry, vendorId)));
+    void (entry.isHex && hasIspLibrary()
+      ? program(entry, deviceId)
+      : saveFirmware(entry, fileNameOf(entry, vendorId)));
   };
   offerUpdate(result, install, entry.updateLog);
 }

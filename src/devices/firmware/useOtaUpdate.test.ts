@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { kavri1k, plugIn, type SimulatedHid, type SimulatedKeyboard } from '~sim/index';
+import { kavri1k, kavri8k, plugIn, type SimulatedHid, type SimulatedKeyboard } from '~sim/index';
+import { sendReport, setRefusalHandler } from '@/protocol/sendReport';
 import { setLinkLossHandler } from '@/protocol/transport';
-import { currentDeviceId, devices } from '@/store/deviceTable';
+import { currentDeviceId, deviceIdOf, devices } from '@/store/deviceTable';
+import { waitMs } from '@/utils/timing';
 import { takeIntoUse } from '../inUse';
 import { shell } from '../shell';
 import { useHidDevicesStore } from '../store';
@@ -26,6 +28,7 @@ beforeEach(async () => {
   setLinkLossHandler(() => false);
   vi.mocked(fetchFirmwareImage).mockResolvedValue(image);
   ({ hid, keyboard } = plugIn(kavri1k()));
+  keyboard.firmware.nextVersion = '1.20';
   await useHidDevicesStore().initialize();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
 });
@@ -81,6 +84,11 @@ it.each<[string, string, () => unknown, object?]>([
     () => (keyboard.comesBack = false),
   ],
   [
+    'leaves the old version running',
+    'ota_firmware_upgrade_failed',
+    () => (keyboard.firmware.nextVersion = '1.19'),
+  ],
+  [
     'gets no more answers',
     'ota_firmware_send_failed',
     () => keyboard.loseAnswers({ command: 0x83, count: 1000, skip: 50 }),
@@ -95,11 +103,64 @@ it.each<[string, string, () => unknown, object?]>([
 ])('tells once why an update failed that %s', async (_, text, arrange, change) => {
   arrange();
   await update(change);
-  expect(page.message.error.mock.calls).toEqual([[text]]);
+  expect([...page.message.error.mock.calls.flat(), ...page.failures]).toEqual([text]);
   expect(page.message.success).not.toHaveBeenCalled();
   expect(page.dialogs[1]?.isOpen ?? false).toBe(false);
   expect(useHidDevicesStore().isOtaUpgrading).toBe(false);
   expect(devices.size).toBe(keyboard.interfaces.length ? 1 : 0);
+});
+
+it('has its keyboard to itself, while others go on', async () => {
+  const twin = kavri1k();
+  twin.plug(hid);
+  await vi.advanceTimersByTimeAsync(1000);
+  const twinId = deviceIdOf(twin.vendor)!;
+  const tellRefusal = vi.fn();
+  setRefusalHandler(() => tellRefusal);
+  const during: number[] = [];
+  const others: number[] = [];
+  keyboard.onReceived = () => {
+    if (useHidDevicesStore().isOtaUpgrading) during.push(keyboard.log.at(-1)!.command);
+  };
+  twin.onReceived = () => useHidDevicesStore().isOtaUpgrading && others.push(twin.log.at(-1)!.command);
+  // As lights do that follow the music.
+  const playing = new AbortController();
+  const play = async (id: string) => {
+    while (!playing.signal.aborted) {
+      await sendReport('setMusicData', id, [1, 255, 0, 0], 0);
+      await waitMs(10);
+    }
+  };
+  void play(currentDeviceId.value);
+  void play(twinId);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(keyboard.received(0x32).length).toBeGreaterThan(5);
+
+  await update({ isBootUpdate: true });
+  playing.abort();
+  expect(page.message.success).toHaveBeenCalledOnce();
+  expect([...new Set(during)].toSorted()).toEqual([0x80, 0x82, 0x83]);
+  expect(others.length).toBeGreaterThan(100);
+  expect(tellRefusal).not.toHaveBeenCalled();
+});
+
+it('goes on with a keyboard that was plugged in again while the file came', async () => {
+  const deviceLost = vi.spyOn(shell, 'deviceLost').mockReturnValue();
+  takeIntoUse(keyboard.vendor);
+  // The other one becomes current when this one goes.
+  const other = kavri8k();
+  hid.devices.unshift(other);
+  other.plug(hid);
+  await vi.advanceTimersByTimeAsync(1000);
+  vi.mocked(fetchFirmwareImage).mockImplementation(async () => {
+    keyboard.replug();
+    await waitMs(3000);
+    return image;
+  });
+  await update();
+  expect(page.message.success).toHaveBeenCalledOnce();
+  expect(reload).toHaveBeenCalledOnce();
+  expect(deviceLost.mock.calls).toEqual([[true]]);
 });
 
 it('takes the offer back when the device goes away', async () => {
@@ -116,7 +177,7 @@ it.each([
   takeIntoUse(keyboard.vendor);
   keyboard.onReceived = () => keyboard.received(0x83).length === 100 && keyboard.unplug();
   await update(change);
-  expect(deviceLost).toHaveBeenCalledOnce();
+  expect(deviceLost.mock.calls).toEqual([[true]]);
   expect(devices.size).toBe(0);
   expect(reload).not.toHaveBeenCalled();
 
@@ -137,5 +198,5 @@ it('does not keep the page covered while a keyboard stays silent', async () => {
   await vi.waitFor(() => expect(restart).toHaveBeenCalled());
   await vi.advanceTimersByTimeAsync(15_000);
   expect(page.dialogs[1]?.isOpen).toBe(false);
-  expect(page.message.error.mock.calls).toEqual([['ota_firmware_upgrade_failed']]);
+  expect(page.failures).toEqual(['ota_firmware_upgrade_failed']);
 });

@@ -29,7 +29,7 @@ async function waitForRunningArea(device: HIDDevice, area: 'app' | 'boot') {
     await waitMs(POLL_PERIOD);
     const info = await Promise.race([ask('getDeviceSystemInfo', device), end]);
     if (info === 'over') break;
-    if (info?.runningArea === area) return;
+    if (info?.runningArea === area) return info;
   }
   throw new Error(`The device does not run its "${area}" program`);
 }
@@ -50,12 +50,13 @@ async function send(
   }
 }
 
-async function install(entry: FirmwareUpdateEntry, info: Partial<DeviceInfo>) {
+function install(entry: FirmwareUpdateEntry, info: Partial<DeviceInfo>) {
   const deviceId = currentDeviceId.value;
-  const device = devices.get(deviceId)?.device;
-  if (!device) return;
+  const offered = Number.parseFloat(String(entry.v));
 
-  async function prepare(device: HIDDevice) {
+  async function prepare() {
+    const device = devices.get(deviceId)?.device;
+    if (!device) throw new Error('The device is gone');
     const { manufacturer = 0, product = 0 } = info;
     const answer = await ask('verifyFirmwareInfo', device, manufacturer, product);
     if (!answer?.ok)
@@ -63,34 +64,32 @@ async function install(entry: FirmwareUpdateEntry, info: Partial<DeviceInfo>) {
     return fetchFirmwareImage(entry.file_name, entry.sha256);
   }
 
-  await runUpdate(
-    () => prepare(device),
-    async (image) => {
-      if (!devices.get(deviceId)?.isConnected) return;
-      await updateDevice(
-        deviceId,
-        t('ota_firmware_upgrade_success'),
-        async ({ setPercent, waitForReturn }) => {
-          let target = device;
-          // A device with corrupted firmware runs its boot program already.
-          if (entry.isBootUpdate && info.firmwareStatus === 0) {
-            if (!(await ask('enterDeviceBoot', target)))
-              throw new Error('The device does not enter its boot program');
-            const returned = await waitForReturn();
-            if (!returned && !target.opened)
-              throw new Error('The device stayed away after entering its boot program');
-            target = returned ?? target;
-            await waitForRunningArea(target, 'boot');
-          }
-          await send(deviceId, target, image, setPercent);
-          setPercent(100);
-          const updated = await waitForReturn();
-          if (!updated) throw new Error('The device stayed away after the update');
-          await waitForRunningArea(updated, 'app');
-        },
-      );
-    },
-  );
+  const write = (image: Uint8Array) =>
+    updateDevice(
+      deviceId,
+      t('ota_firmware_upgrade_success'),
+      async ({ device, setPercent, waitForReturn }) => {
+        let target = device;
+        // A device with corrupted firmware runs its boot program already.
+        if (entry.isBootUpdate && info.firmwareStatus === 0) {
+          if (!(await ask('enterDeviceBoot', target)))
+            throw new Error('The device does not enter its boot program');
+          const returned = await waitForReturn();
+          if (!returned && !target.opened)
+            throw new Error('The device stayed away after entering its boot program');
+          target = returned ?? target;
+          await waitForRunningArea(target, 'boot');
+        }
+        await send(deviceId, target, image, setPercent);
+        setPercent(100);
+        const updated = await waitForReturn();
+        if (!updated) throw new Error('The device stayed away after the update');
+        const { appVersion } = await waitForRunningArea(updated, 'app');
+        if (appVersion < offered) throw new Error(`The device still runs version ${appVersion}`);
+      },
+    );
+
+  return runUpdate(prepare, write, deviceId);
 }
 
 /** Offers an update that goes to the device over its ordinary interface. */

@@ -68,6 +68,13 @@ export const CMD = {
   GET_24G_DISCONNECT_NOTIFY: 0xfc,
 } as const;
 
+/** What a device is told and asked while its firmware is written. */
+export const UPDATE_COMMANDS: readonly number[] = [
+  CMD.OTA_GET_DEVICE_SYSTEM_INFO,
+  CMD.OTA_DEVICE_ENTER_BOOT,
+  CMD.OTA_SEND_FIRMWARE_INFO,
+];
+
 /** The areas that a factory reset may clear. */
 export const FACTORY_RESET_TYPE = {
   KEY_RESET: 1,

@@ -52,17 +52,6 @@ const readableRows = (rows: unknown[]): SharedItem[] =>
     return success ? [output] : [];
   });
 
-/** Rows and how many there are in all; an empty list comes in many forms. */
-const page = v.pipe(
-  v.unknown(),
-  v.transform((data) => {
-    const outer = isRecord(data) ? data : {};
-    const list = isRecord(outer.list) ? outer.list : outer;
-    const rows: unknown[] = [list.data, outer.list, outer.data, data].find(Array.isArray) ?? [];
-    return { rows, total: Number(list.total) || rows.length };
-  }),
-);
-
 interface FileListQuery {
   limit: number;
   page: number;
@@ -73,17 +62,29 @@ interface FileListQuery {
   type?: number | undefined;
 }
 
-export const getFileList = (query: FileListQuery) =>
-  askApi(
-    '/api/fileinfo/index',
-    v.pipe(
-      page,
-      v.transform(({ rows, total }) => ({ items: readableRows(rows), total })),
-    ),
-    {
-      params: query,
-    },
+/** More than anyone turns the pages of. */
+const MAX_TOTAL = 100_000;
+
+/**
+ * Rows of an answer, no more than were asked for, and how many there are in all. An empty list comes in many forms; it
+ * is the end, whatever the service counts.
+ */
+const pageOf = ({ limit, page }: FileListQuery, itemOf = (row: unknown) => row) =>
+  v.pipe(
+    v.unknown(),
+    v.transform((data) => {
+      const outer = isRecord(data) ? data : {};
+      const list = isRecord(outer.list) ? outer.list : outer;
+      const all: unknown[] = [list.data, outer.list, outer.data, data].find(Array.isArray) ?? [];
+      const rows = all.slice(0, limit);
+      const [total, shown] = [Number(list.total), (page - 1) * limit + rows.length];
+      const isLikely = rows.length > 0 && Number.isInteger(total) && total >= shown && total <= MAX_TOTAL;
+      return { items: readableRows(rows.map(itemOf)), total: isLikely ? total : shown };
+    }),
   );
+
+export const getFileList = (query: FileListQuery) =>
+  askApi('/api/fileinfo/index', pageOf(query), { params: query });
 
 /** A record of a download either is the item or holds it. */
 function itemOfDownload(value: unknown): unknown {
@@ -98,14 +99,7 @@ function itemOfDownload(value: unknown): unknown {
 }
 
 export const getDownloadRecords = (query: FileListQuery) =>
-  askApi(
-    '/api/fileinfo/download_record',
-    v.pipe(
-      page,
-      v.transform(({ rows, total }) => ({ items: readableRows(rows.map(itemOfDownload)), total })),
-    ),
-    { params: query },
-  );
+  askApi('/api/fileinfo/download_record', pageOf(query, itemOfDownload), { params: query });
 
 type ItemRequest = { fileinfo_id: SharedItem['id'] };
 

@@ -2,7 +2,7 @@ import { GifReader, GifWriter } from 'omggif';
 import { describe, expect, test } from 'vitest';
 import { exportLedFramesGif, readLedFrames } from './ledFrames';
 import { medianCutPalette } from './palette';
-import { readGifSize } from './readGif';
+import { countGifFrames, readGifSize } from './readGif';
 import { fitInto } from './tftFrames';
 
 const [R, G, B, K] = ['#FF0000', '#00FF00', '#0000FF', '#000000'];
@@ -91,10 +91,32 @@ describe('a file that is no sound GIF is refused', () => {
     ['a code size that no GIF has', changed(image + 10, 30)],
     ['a screen without a width', changed(6, 0, 0)],
     ['a frame without a height', changed(image + 7, 0, 0)],
-    ['a file that ends after a whole frame', sound.slice(0, -1)],
     ['a file that ends within its second frame', gifOf({ color: 0 }, { color: 1 }).slice(0, -4)],
     ['a frame whose colours end early', changed(image + 12, CLEAR_AND_END)],
   ])('%s', (_, bytes) => expect(() => readLedFrames(bytes.buffer, 2, 1)).toThrow());
+});
+
+test("blocks that are no frame's are passed over, and the end mark may be missing", async () => {
+  const whole = gifOf({ color: 0, disposal: 2 }, { color: 1, box: right });
+  // Each frame's control block has eight bytes.
+  const second = whole.lastIndexOf(0x2c) - 8;
+  const wiping = [0x21, 0xf9, 4, 3 << 2, 9, 0, 0, 0];
+  const text = [0x21, 0x01, 12, ...Array(12).fill(1), 2, 0x68, 0x69, 0];
+  const unknown = [0x21, 0x77, 1, 0x2c, 0];
+  const file = Uint8Array.of(
+    ...whole.subarray(0, second),
+    ...wiping,
+    ...text,
+    ...whole.subarray(second, second + 8),
+    ...unknown,
+    ...unknown,
+    ...whole.subarray(second + 8, -1),
+  );
+  await expect(countGifFrames(new Blob([file]))).resolves.toBe(2);
+  expect(readLedFrames(file.buffer, 2, 1).frames).toEqual([
+    [R, R],
+    [K, G],
+  ]);
 });
 
 test('long colours are followed through every size of code', () => {
@@ -159,6 +181,9 @@ describe('the palette', () => {
   });
 });
 
-test('a wide picture lies in the middle of the screen', () => {
-  expect(fitInto(200, 100, 240, 135)).toEqual({ left: 0, top: 7, width: 240, height: 120 });
+test.each([
+  [200, 100, { left: 0, top: 7, width: 240, height: 120 }],
+  [2000, 1, { left: 0, top: 67, width: 240, height: 1 }],
+])('a wide picture of %i × %i lies in the middle of the screen', (width, height, place) => {
+  expect(fitInto(width, height, 240, 135)).toEqual(place);
 });

@@ -14,17 +14,47 @@ export async function readGifSize(file: Blob) {
 const MAX_CODE_SIZE = 8;
 const MAX_CODES = 4096;
 const [EXTENSION, IMAGE, END] = [0x21, 0x2c, 0x3b];
+const [GRAPHIC_CONTROL, PLAIN_TEXT] = [0xf9, 0x01];
 
-/** Whether the blocks of a file follow one another up to its end mark; one that was cut off has none. */
-function isWhole(file: Uint8Array) {
+/**
+ * The head of a file and its frames, each with the control block that belongs to it; what else tools write is left out.
+ * The end mark may be missing, but a block that was cut off is refused.
+ */
+function partsOf(file: Uint8Array) {
   const tableSize = (flags: number) => (flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0);
   let at = 13 + tableSize(file[10]!);
+  const head = file.subarray(0, at);
+  const frames: Uint8Array[][] = [];
+  let control: Uint8Array[] = [];
   while (file[at] === EXTENSION || file[at] === IMAGE) {
-    at += file[at] === IMAGE ? 11 + tableSize(file[at + 9]!) : 2;
+    const start = at;
+    const isImage = file[at] === IMAGE;
+    const label = isImage ? undefined : file[at + 1];
+    at += isImage ? 11 + tableSize(file[at + 9]!) : 2;
     while (file[at]) at += file[at]! + 1;
     at += 1;
+    const block = file.subarray(start, at);
+    if (isImage) frames.push([...control, block]);
+    if (label === GRAPHIC_CONTROL) control = [block];
+    else if (isImage || label === PLAIN_TEXT) control = [];
   }
-  return file[at] === END;
+  if (at > file.length || (at < file.length && file[at] !== END))
+    throw new Error('This GIF ends before it is complete');
+  return { head, frames };
+}
+
+/** How many frames a GIF has, known without decoding it. */
+export const countGifFrames = async (file: Blob) =>
+  partsOf(new Uint8Array(await file.arrayBuffer())).frames.length;
+
+function join(parts: Uint8Array[]) {
+  const whole = new Uint8Array(parts.reduce((length, part) => length + part.length, 0));
+  let at = 0;
+  for (const part of parts) {
+    whole.set(part, at);
+    at += part.length;
+  }
+  return whole.buffer;
 }
 
 /** How many pixels the compressed data of a frame gives, as far as it makes sense. */
@@ -59,8 +89,8 @@ function countPixels(data: Iterable<number>, codeSize: number) {
 }
 
 function parse(bytes: ArrayBuffer) {
-  if (!isWhole(new Uint8Array(bytes))) throw new Error('This GIF ends before it is complete');
-  const { frames, gct, lsd } = parseGIF(bytes);
+  const { head, frames: blocks } = partsOf(new Uint8Array(bytes));
+  const { frames, gct, lsd } = parseGIF(join([head, ...blocks.flat()]));
   const pictures = frames.flatMap((frame) => ('image' in frame && frame.image ? frame : []));
   const hasSize = ({ width, height }: { width: number; height: number }) =>
     Math.min(width, height) > 0 && Math.max(width, height) <= MAX_SIDE;

@@ -29,7 +29,10 @@ function createSurface(width: number, height: number) {
 /** Where a picture lies on a screen that shows all of it, as large as possible. */
 export function fitInto(pictureWidth: number, pictureHeight: number, width: number, height: number) {
   const scale = Math.min(width / pictureWidth, height / pictureHeight);
-  const [drawnWidth, drawnHeight] = [Math.round(pictureWidth * scale), Math.round(pictureHeight * scale)];
+  // Of a very flat picture a line remains.
+  const [drawnWidth, drawnHeight] = [pictureWidth, pictureHeight].map((side) =>
+    Math.max(1, Math.round(side * scale)),
+  ) as [number, number];
   return {
     left: Math.floor((width - drawnWidth) / 2),
     top: Math.floor((height - drawnHeight) / 2),
@@ -69,6 +72,17 @@ export async function loadImage(address: string) {
   image.src = address;
   await image.decode();
   return image;
+}
+
+/** An image element shows files that were cut off, as far as they go; a bitmap refuses them, but takes no drawing. */
+async function openPicture(file: Blob) {
+  if (file.type !== 'image/svg+xml') return createImageBitmap(file);
+  const address = URL.createObjectURL(file);
+  try {
+    return await loadImage(address);
+  } finally {
+    URL.revokeObjectURL(address);
+  }
 }
 
 interface TftQuestion {
@@ -117,15 +131,10 @@ export async function importImageToTftFrame(
   targetHeight: number,
   isOpaque = true,
 ): Promise<TftPictures> {
-  const address = URL.createObjectURL(file);
-  try {
-    const image = await loadImage(address);
-    const { naturalWidth: width, naturalHeight: height } = image;
-    const dataUrl = await createScreen({ width, height }, targetWidth, targetHeight, isOpaque)(image);
-    return { frameData: [{ dataUrl, delay: STILL_DELAY }], frames: 1, width, height };
-  } finally {
-    URL.revokeObjectURL(address);
-  }
+  const image = await openPicture(file);
+  const { width, height } = image;
+  const dataUrl = await createScreen({ width, height }, targetWidth, targetHeight, isOpaque)(image);
+  return { frameData: [{ dataUrl, delay: STILL_DELAY }], frames: 1, width, height };
 }
 
 /** Gives the pixels of pictures, stretched to one size. Each picture is valid until the next one. */

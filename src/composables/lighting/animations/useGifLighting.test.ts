@@ -75,7 +75,7 @@ test('keys without a light are left out, and what the keyboard can not hold only
   const { view, uploaded } = await open(8, ({ keyList }) => (keyList[0]![0]!.disabledLight = true));
   view.handleApplyGifLighting();
   expect(view.syncDialogVisible.value).toBe(false);
-  expect(ask.mock.lastCall![0].content).toBe('led_text308');
+  expect(ask.mock.lastCall![0].content).toBe('led_text30 8');
   ask.mock.lastCall![0].onPositiveClick();
   await vi.waitUntil(() => view.syncProgress.value === 100);
   expect([...uploaded()!.subarray(0, 7)]).toEqual([8, 0, 19, 0, 255, 0, 0]);

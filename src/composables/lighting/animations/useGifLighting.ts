@@ -1,11 +1,11 @@
 import { computed, ref, shallowRef, watch } from 'vue';
 import { BLACK, splitFrames } from '@/composables/animations/frames';
+import { mayCutFrames } from '@/composables/animations/mayCutFrames';
 import { DEFAULT_SPEED } from '@/composables/animations/speed';
 import { tellStoreFailure } from '@/composables/animations/tellStoreFailure';
 import { useOpenEditor } from '@/composables/animations/useOpenEditor';
 import { useUpload } from '@/composables/animations/useUpload';
 import type { LightingPage } from '@/composables/lighting/useLighting';
-import type { DeviceInfo } from '@/records/deviceRecord';
 import { sendReport } from '@/protocol/sendReport';
 import { t } from '@/i18n';
 import { confirm } from '@/shell/confirm';
@@ -21,13 +21,6 @@ import { useFramePlayer } from './useFramePlayer';
 import { useGifLightingEditor } from './useGifLightingEditor';
 
 export const displayName = ({ text, name }: GifLightingItem) => (text ? t(text) : name);
-
-/** The frames that the keyboard can hold, if need be after asking; nothing when the user would rather not. */
-export async function framesThatFit(frames: string[][], info: Partial<DeviceInfo>) {
-  const limit = frameLimitOf(info);
-  if (frames.length > limit && !(await confirm(`${t('led_text30')}${limit}`))) return undefined;
-  return frames.slice(0, limit);
-}
 
 /** The animations of a keyboard: those that it brings along and the user's own; the chosen one plays on its keys. */
 export function useGifLighting(page: LightingPage) {
@@ -106,9 +99,10 @@ export function useGifLighting(page: LightingPage) {
   async function handleApplyGifLighting() {
     if (!currentGif.value || syncDialogVisible.value) return;
     const { speed, data } = currentGif.value;
-    const frames = await framesThatFit(splitFrames(data, layoutKeys.length), deviceStorage.value.deviceInfo);
-    if (!frames) return;
-    const { head, colors } = encodeAnimation(speed, frames, layout);
+    const frames = splitFrames(data, layoutKeys.length);
+    const limit = frameLimitOf(deviceStorage.value.deviceInfo);
+    if (!(await mayCutFrames(frames.length, limit))) return;
+    const { head, colors } = encodeAnimation(speed, frames.slice(0, limit), layout);
     const isTaken = await upload((onProgress) =>
       sendReport('setGifLighting', deviceId, head, colors, onProgress),
     );

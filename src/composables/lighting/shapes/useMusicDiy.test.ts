@@ -57,3 +57,13 @@ test('more than twenty shapes are refused with a word', async () => {
   expect(warning).toHaveBeenCalledOnce();
   expect(diy.shapes.value).toHaveLength(20);
 });
+
+test('the music counts as heard from the first answer on', async () => {
+  const { diy } = await open();
+  let answer: ((sound: { amplitude: number }) => void) | undefined;
+  vi.mocked(getAudioAmplitude).mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  await vi.waitFor(() => expect(answer).toBeDefined());
+  expect(diy.isHeard.value).toBe(false);
+  answer!({ amplitude: 900 });
+  await vi.waitFor(() => expect(diy.isHeard.value).toBe(true));
+});

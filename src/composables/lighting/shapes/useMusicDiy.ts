@@ -142,6 +142,8 @@ export const useMusicDiy = createSharedComposable((page: LightingPage) => {
     levels,
     surface,
     hasDownloadPlugin: computed(() => audio.hasSource.value !== false),
+    /** Until the first answer nobody knows. */
+    isHeard: computed(() => audio.hasSource.value === true),
     isRetrying,
     startWorker,
     handleDownload: downloadCompanionInstaller,

@@ -3,6 +3,7 @@ import { BLACK, splitFrames } from '@/composables/animations/frames';
 import { DEFAULT_SPEED, durationOf, headOf } from '@/composables/animations/speed';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { t } from '@/i18n';
+import { joinTexts } from '@/i18n/joinTexts';
 import type { TextKey } from '@/locales/textKey';
 import { hexToRgb, reorderByLedIndex } from '@/utils/colors';
 
@@ -45,6 +46,10 @@ export const ledScreenOf = ({ ledConfig }: KeyboardConfig): LedScreen => ({
 
 /** The frames that a screen holds; a device may not tell. */
 export const ledFrameLimitOf = ({ ledMaxFrames }: { ledMaxFrames?: number }) => ledMaxFrames || 260;
+
+/** Asked before the frames beyond that limit are left out. */
+export const ledLimitQuestion = ({ ledMaxFrames }: { ledMaxFrames?: number }) =>
+  ledMaxFrames ? joinTexts(t('led_text30'), ledMaxFrames) : t('led_text31');
 
 /** Milliseconds that a frame is shown. */
 export const ledFrameTimeOf = (speed: number) => durationOf(speed) * 10;

@@ -26,6 +26,26 @@ function drawDots(cols: number, rows: number, pitch: number, size: number, groun
   return context.canvas;
 }
 
+/** Black that fades out from the outermost lights to the edge. */
+function drawFade(width: number, height: number, pitch: number) {
+  const context = createSurface(width, height);
+  for (const [x, y] of [
+    [width, 0],
+    [0, height],
+  ] as const) {
+    const gradient = context.createLinearGradient(0, 0, x, y);
+    const edge = pitch / 2 / (x + y);
+    gradient.addColorStop(0, 'transparent');
+    gradient.addColorStop(edge, '#000');
+    gradient.addColorStop(1 - edge, '#000');
+    gradient.addColorStop(1, 'transparent');
+    context.fillStyle = gradient;
+    context.fillRect(0, 0, width, height);
+    context.globalCompositeOperation = 'destination-in';
+  }
+  return context.canvas;
+}
+
 /**
  * Draws frames as lights behind dark glass. Each frame is a small picture of a pixel a light; scaled up it is the
  * lights, cut out by a mask of dots, and once more, blurred, the glow around them.
@@ -42,12 +62,19 @@ function createLedPainter(cols: number, rows: number, pitch: number) {
     return gradient;
   });
 
+  const glow = createSurface(width, height);
+  const fade = drawFade(width, height, pitch);
+
   return (context: CanvasRenderingContext2D, colors: string[]) => {
     for (let at = 0; at < cols * rows; at++) {
       const { r, g, b } = hexToRgb(colors[at] ?? '');
       picture.data.set([r, g, b, 255], at * 4);
     }
     pixels.putImageData(picture, 0, 0);
+    glow.globalCompositeOperation = 'copy';
+    glow.drawImage(pixels.canvas, 0, 0, width, height);
+    glow.globalCompositeOperation = 'destination-in';
+    glow.drawImage(fade, 0, 0);
 
     context.imageSmoothingEnabled = false;
     context.globalCompositeOperation = 'copy';
@@ -56,9 +83,8 @@ function createLedPainter(cols: number, rows: number, pitch: number) {
     context.drawImage(mask, 0, 0);
     context.globalCompositeOperation = 'lighter';
     context.drawImage(unlit, 0, 0);
-    context.imageSmoothingEnabled = true;
     context.globalAlpha = 0.28;
-    context.drawImage(pixels.canvas, 0, 0, width, height);
+    context.drawImage(glow.canvas, 0, 0);
     context.globalAlpha = 1;
   };
 }

@@ -83,7 +83,7 @@ test.each([
     asked: 'led_text31',
     sent: 260,
   },
-  { frames: 3, ledMaxFrames: 2, ledId: 'x', asked: 'led_text302', sent: 2 },
+  { frames: 3, ledMaxFrames: 2, ledId: 'x', asked: 'led_text30 2', sent: 2 },
   {
     frames: 201,
     ledMaxFrames: 0,

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef, watchEffect } from 'vue';
 import { BLACK } from '@/composables/animations/frames';
+import { mayCutFrames } from '@/composables/animations/mayCutFrames';
 import { DEFAULT_SPEED } from '@/composables/animations/speed';
 import { tellStoreFailure } from '@/composables/animations/tellStoreFailure';
 import { useOpenEditor } from '@/composables/animations/useOpenEditor';
@@ -9,7 +10,7 @@ import { t } from '@/i18n';
 import { downloadCompanionInstaller, hasCompanionInstaller } from '@/services/companion';
 import { confirm } from '@/shell/confirm';
 import { waitMs } from '@/utils/timing';
-import { ledFrameLimitOf, ledNameOf, type LedAnimation } from './ledAnimation';
+import { ledFrameLimitOf, ledLimitQuestion, ledNameOf, type LedAnimation } from './ledAnimation';
 import { isOwnLed, openLedLibrary, type LedLibrary } from './ledLibrary';
 import type { DotMatrixPage } from './useDotMatrix';
 import { useLedAnimationEditor } from './useLedAnimationEditor';
@@ -121,10 +122,9 @@ export function usePatternPane(page: DotMatrixPage) {
   const { syncDialogVisible, syncProgress, upload } = useUpload();
 
   async function confirmLedFrameLimit({ ledId }: LedAnimation, frames: number) {
-    const { ledMaxFrames } = deviceStorage.value.deviceInfo;
+    const { deviceInfo } = deviceStorage.value;
     if (bootIds.has(ledId) && frames > BOOT_FRAMES) return confirm(t('led_text29'));
-    if (frames <= ledFrameLimitOf({ ledMaxFrames })) return true;
-    return confirm(ledMaxFrames ? `${t('led_text30')}${ledMaxFrames}` : t('led_text31'));
+    return mayCutFrames(frames, ledFrameLimitOf(deviceInfo), ledLimitQuestion(deviceInfo));
   }
 
   /** What others get of an animation: whole frames, as many as the screen holds; nothing if the user says no. */

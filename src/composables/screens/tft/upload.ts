@@ -1,4 +1,7 @@
+import { mayCutFrames } from '@/composables/animations/mayCutFrames';
 import type { OnProgress } from '@/composables/animations/useLongWork';
+import { t } from '@/i18n';
+import { joinTexts } from '@/i18n/joinTexts';
 import { sendReport, sendStep } from '@/protocol/sendReport';
 import type { DeviceInfo } from '@/records/deviceRecord';
 import { createPictureReader } from '@/utils/gif/tftFrames';
@@ -9,13 +12,17 @@ import type { TftFrameData } from './library';
 import type { TftScreen } from './tftScreen';
 
 /** The table of delays counts the frames in one byte. */
-const COUNTABLE_FRAMES = 255;
+export const COUNTABLE_FRAMES = 255;
 /** Of screens that don't tell how many frames they take. */
 const USUAL_FRAMES = 100;
 
 /** As many frames as the screen takes. */
 export const tftFrameLimitOf = ({ tftMaxFrames }: Partial<DeviceInfo>) =>
   Math.min(tftMaxFrames || USUAL_FRAMES, COUNTABLE_FRAMES);
+
+/** Asks before frames beyond `limit` are left out. */
+export const mayCutTftFrames = (count: number, limit: number) =>
+  mayCutFrames(count, limit, joinTexts(t('screen_text11'), limit, t('screen_text12')));
 
 /** The pixels of pictures as the screen takes them. */
 export async function encodeTftFrames(

@@ -4,12 +4,10 @@ import { sendReport } from '@/protocol/sendReport';
 import { setClock } from '@/devices/clock';
 import { t } from '@/i18n';
 import { holdDevice } from '@/store/heldDevice';
-import { confirm } from '@/shell/confirm';
 import { mayLeave } from '@/shell/unsavedWork';
 import { mayReachTwin } from '../mayReachTwin';
-import type { TftFrameData } from './library';
 import { tftScreenOf } from './tftScreen';
-import { encodeTftFrames, tftFrameLimitOf, uploadTftAnimation } from './upload';
+import { encodeTftFrames, mayCutTftFrames, tftFrameLimitOf, uploadTftAnimation } from './upload';
 import { useFrameEditor } from './useFrameEditor';
 import { useTftImport } from './useTftImport';
 import { useTftLibrary } from './useTftLibrary';
@@ -53,18 +51,12 @@ export function useTftScreen() {
   const currentBuiltIn = ref(1);
   const { syncDialogVisible, syncProgress, upload } = useUpload();
 
-  /** The frames that fit the screen, if need be after asking; none when the user would rather not. */
-  async function framesToSend(all: TftFrameData[]) {
-    const limit = tftFrameLimitOf(deviceInfo);
-    if (all.length > limit && !(await confirm(`${t('screen_text11')}${limit}${t('screen_text12')}`)))
-      return [];
-    return all.slice(0, limit);
-  }
-
   async function saveGif() {
-    if (syncDialogVisible.value) return;
-    const sent = await framesToSend(editor.drawnImage()?.frameData ?? []);
-    if (sent.length === 0) return;
+    const all = editor.drawnImage()?.frameData;
+    if (syncDialogVisible.value || !all) return;
+    const limit = tftFrameLimitOf(deviceInfo);
+    if (!(await mayCutTftFrames(all.length, limit))) return;
+    const sent = all.slice(0, limit);
     const isTaken = await upload((onProgress) =>
       uploadTftAnimation(deviceId, sent, tftConfig, deviceInfo, onProgress, currentBuiltIn.value),
     );
@@ -115,7 +107,6 @@ export function useTftScreen() {
     currentBuiltIn,
     syncDialogVisible,
     syncProgress,
-    framesToSend,
     saveGif,
     hasWallpaper,
     uploadWallpaper,

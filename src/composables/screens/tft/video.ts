@@ -3,6 +3,8 @@ import { createScreen, type TftPictures } from '@/utils/gif/tftFrames';
 
 const FRAMES_PER_SECOND = 10;
 const MAX_SECONDS = 30;
+/** Past the end of any video. */
+const FAR = 1e7;
 
 const once = (video: HTMLVideoElement, event: 'loadeddata' | 'seeked', signal?: AbortSignal) =>
   new Promise<void>((resolve, reject) => {
@@ -12,45 +14,66 @@ const once = (video: HTMLVideoElement, event: 'loadeddata' | 'seeked', signal?: 
     signal?.addEventListener('abort', () => reject(signal.reason as Error), options);
   });
 
-export class TooLargeError extends Error {}
+async function seek(video: HTMLVideoElement, seconds: number, signal?: AbortSignal) {
+  const isThere = once(video, 'seeked', signal);
+  video.currentTime = seconds;
+  await isThere;
+}
 
-/** Fits the first seconds of a video into a screen, ten pictures a second. */
-export async function importVideoToTftFrames(
+/** Opens a video for as long as `use` works with it. */
+async function withVideo<T>(
   file: Blob,
-  screenWidth: number,
-  screenHeight: number,
-  maxSide: number,
-  maxFrames: number,
-  { signal, onProgress }: LongWork = {},
-): Promise<TftPictures> {
+  use: (video: HTMLVideoElement) => Promise<T>,
+  signal?: AbortSignal,
+): Promise<T> {
   const video = Object.assign(document.createElement('video'), { muted: true, preload: 'auto' });
   const address = URL.createObjectURL(file);
   try {
     const isLoaded = once(video, 'loadeddata', signal);
     video.src = address;
     await isLoaded;
-    const { videoWidth: width, videoHeight: height, duration } = video;
-    if (!width || !height) throw new Error('The file has no picture');
-    if (Math.max(width, height) > maxSide) throw new TooLargeError();
-
-    const show = createScreen({ width, height }, screenWidth, screenHeight);
-    // Recordings may not know how long they are.
-    const seconds = Math.min(Number.isFinite(duration) ? duration : MAX_SECONDS, MAX_SECONDS);
-    const count = Math.min(Math.max(1, Math.floor(seconds * FRAMES_PER_SECOND)), maxFrames);
-    const frameData = [];
-    for (let index = 0; index < count; index++) {
-      const isThere = once(video, 'seeked', signal);
-      video.currentTime = index / FRAMES_PER_SECOND;
-      await isThere;
-      // Past the end the same picture would come again and again.
-      if (video.ended && index > 0) break;
-      frameData.push({ dataUrl: await show(video), delay: 100 / FRAMES_PER_SECOND });
-      onProgress?.(Math.floor(((index + 1) / count) * 100));
-    }
-    return { frameData, frames: frameData.length, width, height };
+    // Recordings may not know how long they are until their end was seen.
+    if (!Number.isFinite(video.duration)) await seek(video, FAR, signal);
+    return await use(video);
   } finally {
     URL.revokeObjectURL(address);
     video.removeAttribute('src');
     video.load();
   }
 }
+
+/** The size of a video, and the pictures that its first seconds give. */
+export const measureVideo = (file: Blob, signal?: AbortSignal) =>
+  withVideo(
+    file,
+    async ({ videoWidth: width, videoHeight: height, duration }) => {
+      if (!width || !height) throw new Error('The file has no picture');
+      const count = Math.max(1, Math.floor(Math.min(duration, MAX_SECONDS) * FRAMES_PER_SECOND));
+      return { width, height, count };
+    },
+    signal,
+  );
+
+/** Fits the first pictures of a video into a screen, ten a second. */
+export const importVideoToTftFrames = (
+  file: Blob,
+  screenWidth: number,
+  screenHeight: number,
+  count: number,
+  { signal, onProgress }: LongWork = {},
+): Promise<TftPictures> =>
+  withVideo(
+    file,
+    async (video) => {
+      const { videoWidth: width, videoHeight: height } = video;
+      const show = createScreen({ width, height }, screenWidth, screenHeight);
+      const frameData = [];
+      for (let index = 0; index < count; index++) {
+        await seek(video, index / FRAMES_PER_SECOND, signal);
+        frameData.push({ dataUrl: await show(video), delay: 100 / FRAMES_PER_SECOND });
+        onProgress?.(Math.floor(((index + 1) / count) * 100));
+      }
+      return { frameData, frames: frameData.length, width, height };
+    },
+    signal,
+  );
