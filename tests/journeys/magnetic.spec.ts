@@ -157,10 +157,10 @@ testLayouts('a key with three depths gets its travel back when the binding goes'
 testLayouts('a two-stage key triggers at its second stage and releases at its first', async ({ page }) => {
   await page.goto('?devices=magnetic#/trigger');
   await keyOf(page, 'A').click();
-  await page.getByRole('button', { name: /^paragraph trigger axis/ }).click();
+  await page.getByRole('button', { name: /^Two-stage trigger axis/ }).click();
   await page.getByRole('radiogroup', { name: 'trigger point' }).getByText('T2').click();
   await page.getByRole('switch', { name: 'Fast Trigger' }).click();
-  await page.getByRole('radiogroup', { name: 'loosen up' }).getByText('T1').click();
+  await page.getByRole('radiogroup', { name: 'Release point' }).getByText('T1').click();
   await expect.poll(() => bytesOf(page, 'triggers', A * 4, 4)).toEqual([1, 2, 1, 1]);
   await expect(keyOf(page, 'A')).toContainText('T2/T1');
 });
