@@ -36,7 +36,7 @@ test('settings opened on their own page lead home', async ({ page }) => {
 
 testLayouts('a setting moved back and forth is written once, as it was left', async ({ page }) => {
   await page.goto('?devices=kavri1k#/settings');
-  await page.getByRole('button', { name: /^(Device Settings|button)$/ }).click();
+  await page.getByRole('button', { name: /^(Device Settings|Keys)$/ }).click();
   // In the page itself: between clicks from outside, a busy machine would let the setting come to rest.
   await page
     .getByRole('radio', { name: /^[1-5] Level$/ })
