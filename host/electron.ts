@@ -7,6 +7,7 @@ import {
   nativeImage,
   nativeTheme,
   protocol,
+  screen,
   session,
   shell,
   Tray,
@@ -14,7 +15,20 @@ import {
 import { startHost } from './main.ts';
 
 startHost(
-  { app, BrowserWindow, dialog, ipcMain, Menu, nativeImage, nativeTheme, protocol, session, shell, Tray },
+  {
+    app,
+    BrowserWindow,
+    dialog,
+    ipcMain,
+    Menu,
+    nativeImage,
+    nativeTheme,
+    protocol,
+    screen,
+    session,
+    shell,
+    Tray,
+  },
   { devServerUrl: process.env.DEV_SERVER_URL, resources: process.resourcesPath },
 ).catch((error: unknown) => {
   console.error('The program could not start:', error);

@@ -29,7 +29,11 @@ interface MenuEntry {
 }
 
 /** Stands in for the desktop platform and notes what the host does with it. */
-function recordingPlatform({ root = '/nowhere', isFirst = true } = {}) {
+function recordingPlatform({
+  root = '/nowhere',
+  isFirst = true,
+  screens = [{ width: 2560, height: 1400 }],
+} = {}) {
   const calls: string[] = [];
   const note =
     (name: string) =>
@@ -108,6 +112,10 @@ function recordingPlatform({ root = '/nowhere', isFirst = true } = {}) {
           registerSchemesAsPrivileged: note('scheme'),
           handle: (_scheme: string, handler: () => unknown) => keep('serve')(handler),
         },
+        screen: {
+          getPrimaryDisplay: () => ({ workAreaSize: screens[0] }),
+          getAllDisplays: () => screens.map((workAreaSize) => ({ workAreaSize })),
+        },
         session: { defaultSession },
         shell: { openExternal: async (address: string) => note('open')(address) },
         Tray,
@@ -141,6 +149,22 @@ test('the start takes its steps in order', async () => {
   const { calls } = await started();
   const steps = ['name KAVRI 8K keyboard', 'scheme', 'ready', 'serve', 'check', 'window', `load ${page}`];
   expect(calls.filter((call) => steps.includes(call))).toEqual(steps);
+});
+
+test.each([
+  ['a large screen', [{ width: 2560, height: 1400 }], [1920, 1080, 1280, 1024]],
+  ['a laptop', [{ width: 1366, height: 728 }], [1366, 728, 1280, 728]],
+  [
+    'a large screen beside a laptop',
+    [
+      { width: 2560, height: 1400 },
+      { width: 1200, height: 760 },
+    ],
+    [1920, 1080, 1200, 760],
+  ],
+])('the window fits %s', async (_, screens, sizes) => {
+  const { width, height, minWidth, minHeight } = (await started({ screens })).windows[0]!.options;
+  expect([width, height, minWidth, minHeight]).toEqual(sizes);
 });
 
 test('a second start ends at once and brings up the first', async () => {

@@ -12,6 +12,7 @@ export type Platform = Pick<
   | 'nativeImage'
   | 'nativeTheme'
   | 'protocol'
+  | 'screen'
   | 'session'
   | 'shell'
   | 'Tray'

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { build } from '@/config/build';
 import { openExternalIfHttp } from './externalLinks.ts';
 import { translateMain } from './messages.ts';
-import type { Host } from './platform.ts';
+import type { Host, Platform } from './platform.ts';
 import { showMainWindow } from './showMainWindow.ts';
 import { createTray } from './tray.ts';
 
@@ -33,6 +33,18 @@ function mayUnload(host: Host, window: BrowserWindow) {
   return answer === 0;
 }
 
+/** Wanted sizes, cut to the screens: the window opens on the main one and can be moved to any. */
+function sizesOn(screen: Platform['screen']) {
+  const main = screen.getPrimaryDisplay().workAreaSize;
+  const all = screen.getAllDisplays().map(({ workAreaSize }) => workAreaSize);
+  return {
+    width: Math.min(1920, main.width),
+    height: Math.min(1080, main.height),
+    minWidth: Math.min(1280, ...all.map(({ width }) => width)),
+    minHeight: Math.min(1024, ...all.map(({ height }) => height)),
+  };
+}
+
 /** Opens the main window; ends when its page has loaded. */
 export async function createMainWindow(host: Host) {
   const { platform, trust } = host;
@@ -40,10 +52,7 @@ export async function createMainWindow(host: Host) {
   createTray(host, icon);
 
   const window = new platform.BrowserWindow({
-    width: 1920,
-    height: 1080,
-    minWidth: 1280,
-    minHeight: 1024,
+    ...sizesOn(platform.screen),
     show: false,
     autoHideMenuBar: true,
     icon,

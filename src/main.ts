@@ -65,7 +65,6 @@ async function bootstrap() {
   watchPageLeaving();
   keepFocus();
   installRouter(app);
-  await router.isReady();
   app.mount('#app');
   tellLastWords();
 }

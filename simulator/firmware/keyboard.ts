@@ -1,7 +1,7 @@
 import type { Firmware, Port, Reaction } from '../device';
 import { lightAt } from './effects';
 import { answerTo } from './answer';
-import { factoryFnKeys, factoryKeys, matrix } from './keys';
+import { factoryFnKeys, factoryKeys, matrix, withFactoryFn } from './keys';
 import {
   allocate,
   readArea,
@@ -258,6 +258,7 @@ export class KeyboardFirmware implements Firmware {
 
   #readable(command: number) {
     const area = areasRead[command];
+    if (area === 'fnKeys') return withFactoryFn(this.memory.fnKeys, this.info.frameVersion);
     if (area) return this.memory[area];
     if (command === 0x10) return this.#deviceInfo();
     if (command === 0x1c) return factoryFnKeys(this.info.frameVersion);

@@ -63,3 +63,13 @@ export function factoryFnKeys(frameVersion: number) {
       : [1, 14, 13, 16, 15, 11, 12, 32, 17, 22].map((id): Slot => [13, 0, id >> 8, id & 0xff]);
   return table([...functions, MUTE, VOLUME_DOWN, VOLUME_UP].map((action, slot) => [slot, action]));
 }
+
+/** An Fn key without an action of its own does what the factory made it do, and says so when it is read. */
+export function withFactoryFn(layer: Uint8Array, frameVersion: number) {
+  const bytes = factoryFnKeys(frameVersion);
+  for (let at = 0; at < layer.length; at += 4) {
+    const slot = layer.subarray(at, at + 4);
+    if (slot.some(Boolean)) bytes.set(slot, at);
+  }
+  return bytes;
+}

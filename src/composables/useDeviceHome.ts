@@ -10,6 +10,7 @@ import { useFirmwareUpdate } from '@/devices/firmware/useFirmwareUpdate';
 import { useOtaUpdate } from '@/devices/firmware/useOtaUpdate';
 import { openForViews } from '@/devices/openForViews';
 import { finishLibraryWork } from '@/devices/profiles';
+import { openingId } from '@/devices/state';
 import { useHidDevicesStore } from '@/devices/store';
 import { t } from '@/i18n';
 import type { DeviceEntry } from '@/store/deviceTable';
@@ -25,8 +26,6 @@ export function useDeviceHome() {
   const { checkDeviceUpdate, deviceUpdateMap } = useFirmwareUpdate();
   const { showOtaUpdateDialog, showFittingUpdateDialog } = useOtaUpdate();
 
-  /** The device that the user waits for. */
-  const openingId = ref('');
   const isLoading = computed(() => store.isLoading || openingId.value !== '');
   const loadingText = computed(() => {
     const name = store.devices.get(openingId.value)?.device.productName;
@@ -58,9 +57,7 @@ export function useDeviceHome() {
     const firstView = firstViewOf(entry);
     if (!firstView) return void $message.error(t('message_tarvolux_error'));
 
-    openingId.value = deviceId;
     const data = await openForViews(deviceId);
-    if (openingId.value === deviceId) openingId.value = '';
     // Cancelled or unplugged meanwhile.
     if (store.currentDeviceId !== deviceId) return;
     if (!data) {
@@ -84,14 +81,14 @@ export function useDeviceHome() {
     openingId.value = deviceId;
     try {
       await finishLibraryWork(deviceId);
+      // Unless it was cancelled meanwhile.
       if (openingId.value === deviceId) await store.openDevice(deviceId);
+      if (openingId.value === deviceId) await connect(deviceId);
     } catch (error) {
       console.error("The device can't be opened", error);
-      openingId.value = '';
-      return;
+    } finally {
+      if (openingId.value === deviceId) openingId.value = '';
     }
-    // Unless it was cancelled meanwhile.
-    if (openingId.value === deviceId) await connect(deviceId);
   }
 
   async function handleAddDevice() {

@@ -17,6 +17,7 @@ import { exportProfile, importProfile, type ImportResult } from '@/devices/profi
 import { newProfileRecord } from '@/devices/profiles/newProfile';
 import { t } from '@/i18n';
 import type { TextKey } from '@/locales/textKey';
+import { confirm } from '@/shell/confirm';
 import { mayLeave } from '@/shell/unsavedWork';
 import { holdDevice } from '@/store/heldDevice';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
@@ -106,8 +107,13 @@ export function useProfiles() {
     await tellFailure(copyProfile(deviceId, index));
   }
 
+  /** Asks before a profile is lost for good. */
+  const mayLose = (index: number, question: TextKey) =>
+    confirm(t(question, { name: profileList.value[index]?.profileName }));
+
   async function handleDeleteProfile(index: number) {
-    if (!isHardwareProfile.value) await tellFailure(deleteProfile(deviceId, index));
+    if (isHardwareProfile.value || !(await mayLose(index, 'profile_delete_ask'))) return;
+    await tellFailure(deleteProfile(deviceId, index));
   }
 
   const handleRenameProfile = (index: number, name: string) =>
@@ -119,9 +125,10 @@ export function useProfiles() {
   }
 
   /** Replaces the profile that the device is running. */
-  async function importOntoDevice(file: File) {
+  async function importOntoDevice(file: File, replaceIndex: number) {
     let result: ImportResult = { success: false };
-    const replaceIndex = activeProfile.value;
+    // The device may have changed to another one while the user was asked.
+    if (replaceIndex !== activeProfile.value) return result;
     await whileSwitching(replaceIndex, async () => {
       result = await importProfile(deviceId, file, { replaceIndex });
       return result.success;
@@ -135,12 +142,14 @@ export function useProfiles() {
       showLimitModal.value = true;
       return;
     }
-    if (isHardwareProfile.value && !(await mayLeave())) return;
+    const replaced = activeProfile.value;
+    const isReplacing = isHardwareProfile.value;
+    if (isReplacing && !((await mayLeave()) && (await mayLose(replaced, 'profile_replace_ask')))) return;
     let result: ImportResult;
     const success = await orTell(
       deviceId,
       async () => {
-        result = await (isHardwareProfile.value ? importOntoDevice(file) : importProfile(deviceId, file));
+        result = await (isReplacing ? importOntoDevice(file, replaced) : importProfile(deviceId, file));
         return result.success;
       },
       () => $message.error(t(result.failure ?? 'profile_import_failed')),

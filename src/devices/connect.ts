@@ -17,6 +17,7 @@ import {
   identifyDevice,
   isAcceptedInterface,
   isSilentReceiver,
+  mustBeAsked,
   plainIdentity,
   type Identified,
 } from './identify';
@@ -121,26 +122,66 @@ async function whileLoading(step: () => Promise<boolean>, isShown = true) {
   }
 }
 
-async function findServedDevices() {
+async function identifyAll(interfaces: HIDDevice[]) {
   const known: Identified = [];
-  const found: { device: HIDDevice; identity: DeviceIdentity }[] = [];
-  let isAnySilent = false;
-  for (const device of (await navigator.hid.getDevices()).filter(isAcceptedInterface)) {
-    if (!servedModels.some((model) => isSameModel(model, device))) continue;
-    // Its keyboard may wake while it is still being asked.
-    if (!device.opened && isSilentReceiver(plainIdentity(device))) hasSilentReceiver.value = true;
-    const identity = await identifyDevice(device, known);
-    if (configOf(identity)) found.push({ device, identity });
-    else isAnySilent ||= isSilentReceiver(identity);
+  const all: Identified = [];
+  for (const device of interfaces) all.push({ device, identity: await identifyDevice(device, known) });
+  return all;
+}
+
+async function askAll(interfaces: HIDDevice[]) {
+  // Its keyboard may wake while it is still being asked.
+  hasSilentReceiver.value = interfaces.some((device) => isSilentReceiver(plainIdentity(device)));
+  const all = await identifyAll(interfaces);
+  hasSilentReceiver.value = all.some(({ identity }) => isSilentReceiver(identity));
+  return all;
+}
+
+/** Opens what has a record, and gives the ids of what could be opened. */
+async function admitAll(found: Identified) {
+  const opened = new Set<string>();
+  for (const { device, identity } of found) {
+    try {
+      if (await admit(device, identity)) opened.add(identity.deviceId);
+    } catch (error) {
+      console.error(`"${device.productName}" can't be opened`, error);
+    }
   }
-  hasSilentReceiver.value = isAnySilent;
-  const rank = ({ device, identity }: (typeof found)[number]) => {
-    if (identity.deviceId === currentDeviceId.value) return 0;
-    const last = historyConnect().value;
-    if (identity.deviceId === last.deviceId) return 1;
-    return isSameModel(last, device) ? 2 : 3;
-  };
-  return found.toSorted((a, b) => rank(a) - rank(b));
+  return opened;
+}
+
+/** How long the others wait for the device that was used last, when it has to be asked what it is. */
+const LAST_USED_PATIENCE = 1000;
+
+/**
+ * While the user waits, whoever tells at once what it is isn't held up by a keyboard that sleeps behind its receiver:
+ * that one follows.
+ */
+async function findServedDevices(isWaitedFor: boolean): Promise<Identified> {
+  const served = (await navigator.hid.getDevices())
+    .filter(isAcceptedInterface)
+    .filter((device) => servedModels.some((model) => isSameModel(model, device)));
+  const unclear = served.filter(mustBeAsked);
+  const asking = askAll(unclear);
+  const named = await identifyAll(served.filter((device) => !unclear.includes(device)));
+  if (!named.length || !isWaitedFor) return [...named, ...(await asking)];
+
+  const isUsedLast = unclear.some((device) => isSameModel(historyConnect().value, device));
+  const patience = waitMs(isUsedLast ? LAST_USED_PATIENCE : 0).then(() => undefined);
+  const answered = await Promise.race([asking, patience]);
+  if (!answered) {
+    asking
+      .then((late) => inTurn(() => admitAll(late)))
+      .catch((error: unknown) => console.error("A device can't tell what it is", error));
+  }
+  return [...named, ...(answered ?? [])];
+}
+
+function rank({ device, identity }: Identified[number]) {
+  if (identity.deviceId === currentDeviceId.value) return 0;
+  const last = historyConnect().value;
+  if (identity.deviceId === last.deviceId) return 1;
+  return isSameModel(last, device) ? 2 : 3;
 }
 
 async function connectGranted(isClosingFirst: boolean, isShown = true) {
@@ -150,16 +191,10 @@ async function connectGranted(isClosingFirst: boolean, isShown = true) {
   }
   return whileLoading(async () => {
     if (isClosingFirst) await closeAll();
-    const found = await findServedDevices();
-    const opened = new Set<string>();
-    for (const { device, identity } of found) {
-      try {
-        await admit(device, identity);
-        opened.add(identity.deviceId);
-      } catch (error) {
-        console.error(`"${device.productName}" can't be opened`, error);
-      }
-    }
+    const found = (await findServedDevices(isShown))
+      .filter(({ identity }) => configOf(identity))
+      .toSorted((a, b) => rank(a) - rank(b));
+    const opened = await admitAll(found);
     const first = found[0];
     if (!first || !opened.has(first.identity.deviceId)) return false;
     if (historyConnect().value.vendorId === undefined) {

@@ -4,6 +4,8 @@ import { sendReportFromDevice } from '@/protocol/sendReport';
 import { findDeviceConfig } from '@/config/registry';
 import { t } from '@/i18n';
 import type { DeviceEntry, DeviceIdentity, DeviceType } from '@/store/deviceTable';
+import { plainCopy } from '@/utils/plainCopy';
+import { createQueue } from '@/utils/queue';
 import { waitMs } from '@/utils/timing';
 import { isTwin, passOnId, tellApart } from './twins';
 
@@ -80,9 +82,16 @@ export function configOf({ deviceType, configFileName }: DeviceIdentity) {
 /** What was found out of one interface also holds for the others of its device. */
 export type Identified = { device: HIDDevice; identity: DeviceIdentity }[];
 
+const isNamed = (plain: DeviceIdentity) =>
+  !dongleDeviceIds.includes(plain.deviceId) && configOf(plain) !== null;
+
+/** Whether only the device itself can tell what it is. It may sleep, and takes its time then. */
+export const mustBeAsked = (device: HIDDevice) =>
+  !(device.opened && identityCache.has(device)) && !isNamed(plainIdentity(device));
+
 async function findModel(device: HIDDevice, known: Identified): Promise<DeviceIdentity> {
   const plain = plainIdentity(device);
-  if (!dongleDeviceIds.includes(plain.deviceId) && configOf(plain)) return plain;
+  if (isNamed(plain)) return plain;
   const sibling = known.find(
     (other) => plainIdentity(other.device).deviceId === plain.deviceId && !isTwin(other.device, device),
   );
@@ -97,18 +106,37 @@ async function findModel(device: HIDDevice, known: Identified): Promise<DeviceId
   return identity;
 }
 
-/** Finds out what an interface belongs to. Only where its names don't tell, the device is asked and left closed. */
-export async function identifyDevice(device: HIDDevice, known: Identified = []): Promise<DeviceIdentity> {
+async function identify(device: HIDDevice, known: Identified): Promise<DeviceIdentity> {
   const remembered = device.opened && identityCache.get(device);
   if (remembered) return remembered;
   const identity = await findModel(device, known);
   return configOf(identity) ? tellApart(device, identity) : identity;
 }
 
-/** The table entry of a device that has just been opened; null for a model without a record. */
+const queues = new WeakMap<HIDDevice, ReturnType<typeof createQueue>>();
+
+/**
+ * Finds out what an interface belongs to. Only where its names don't tell, the device is asked and left closed: one
+ * question at a time, as each opens and closes it.
+ */
+export function identifyDevice(device: HIDDevice, known: Identified = []) {
+  const inTurn = queues.get(device) ?? createQueue();
+  queues.set(device, inTurn);
+  return inTurn(() => identify(device, known));
+}
+
+/**
+ * The table entry of a device that has just been opened; null for a model without a record. It has a copy of the
+ * model's record: what a device reports of itself changes that, and is true of no other one.
+ */
 export function createDeviceEntry(device: HIDDevice, identity: DeviceIdentity): DeviceEntry | null {
   const configs = configOf(identity);
   if (!configs) return null;
   identityCache.set(device, identity);
-  return { device: markRaw(device), isConnected: true, deviceType: identity.deviceType, ...configs };
+  return {
+    device: markRaw(device),
+    isConnected: true,
+    deviceType: identity.deviceType,
+    ...plainCopy(configs),
+  };
 }

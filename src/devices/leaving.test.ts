@@ -76,6 +76,24 @@ it('keeps what was changed a moment before the page goes, key changes that queue
   expect(holdDevice().record.value.ledEffect?.speed).toBe(1);
 });
 
+it('finds room for the changes where the store of the browser is full', async () => {
+  const { keyboard } = await open();
+  const { change } = usePendingChange((effect: LedEffect) => sendReport('setLEDEffect', '', effect));
+  const store = localStorage.setItem.bind(localStorage);
+  const sizeOf = (items: object) => JSON.stringify(items).length;
+  const fullSize = sizeOf(localStorage);
+  const setItem = vi.spyOn(localStorage, 'setItem').mockImplementation((key, text) => {
+    if (sizeOf({ ...localStorage, [key]: text }) > fullSize) throw new DOMException('', 'QuotaExceededError');
+    store(key, text);
+  });
+  keyboard.latency = 20;
+  change({ ...plainCopy(holdDevice().record.value.ledEffect!), speed: 1 });
+  void bind(SLOT_Q, 'B', 5);
+  await startAnew(keyboard, () => setItem.mockRestore());
+  expect(keyboard.slot(SLOT_Q)).toEqual([2, 0, 5, 0]);
+  expect(keyboard.memory.ledEffect[10]).toBe(1);
+});
+
 it('leaves the other profile of the keyboard alone', async () => {
   const { keyboard } = await open({ maxProfile: 2 });
   keyboard.latency = 20;

@@ -1,13 +1,10 @@
 import { hasCorruptedFirmware, readCompletely, showCompleteRead } from './completeRead';
 import { takeUnwritten } from '@/protocol/unwritten';
 import { finishSwitch, syncHardwareProfiles, updateCurrentProfile } from './profiles';
+import { openingId } from './state';
 import { dropDamagedParts, writeLeftOver } from './storedParts';
 
-/**
- * Reads an open device for its views and takes what it does into its active profile. Null when it doesn't answer;
- * corrupted firmware is only reported.
- */
-export async function openForViews(deviceId: string) {
+async function readForViews(deviceId: string) {
   await dropDamagedParts(deviceId);
   let data = await readCompletely(deviceId);
   if (!data || hasCorruptedFirmware(data)) return data;
@@ -21,4 +18,17 @@ export async function openForViews(deviceId: string) {
   showCompleteRead(deviceId);
   if (!(await syncHardwareProfiles(deviceId))) await updateCurrentProfile(deviceId);
   return data;
+}
+
+/**
+ * Reads an open device for its views and takes what it does into its active profile. Null when it doesn't answer;
+ * corrupted firmware is only reported.
+ */
+export async function openForViews(deviceId: string) {
+  openingId.value = deviceId;
+  try {
+    return await readForViews(deviceId);
+  } finally {
+    if (openingId.value === deviceId) openingId.value = '';
+  }
 }

@@ -52,6 +52,16 @@ it('takes what a keyboard told, with keys that were never set', async () => {
   expect(sound).toMatchObject({ keyList: record.keyList, magneticAxisRT: record.magneticAxisRT });
 });
 
+it('cuts names without an end, which no store has room for', async () => {
+  const { device, record } = await readKeyboard();
+  const name = 'x'.repeat(6_000_000);
+  record.macroDataList = [{ macroId: 0, name, actions: steps(1) }];
+  record.keyList[1]![1]!.userKey = { name, page: 'MACRO', value: 0 };
+  const { sound, faults } = checkRecord(record, device);
+  expect(faults).toEqual([]);
+  expect(JSON.stringify(sound).length).toBeLessThan(200_000);
+});
+
 it.each<[string, keyof DeviceStorage, (record: DeviceStorage) => unknown]>([
   ['a short travel table', 'magneticAxisRT', (r) => r.magneticAxisRT!.splice(60)],
   ['a travel deeper than the keys', 'magneticAxisRT', (r) => (r.magneticAxisRT![49]!.triggerKeyStroke = 3.5)],

@@ -4,6 +4,7 @@ import { macroSizeOf, macroSlots } from '@/protocol/macroMemory';
 import {
   byte,
   DKS_SLOTS,
+  givenName,
   KEY_SLOTS,
   userKeySchema,
   whole,
@@ -89,7 +90,7 @@ const macros = (slots: number, { macroSpace }: Limits) =>
     v.array(
       v.looseObject({
         macroId: whole(slots - 1),
-        name: v.optional(v.string()),
+        name: v.optional(givenName),
         actions: v.array(
           v.looseObject({ isPress: v.boolean(), actionType: whole(7), keyCode: byte, delay: whole(WORD) }),
         ),
@@ -174,7 +175,7 @@ function keyboardParts(config: KeyboardConfig, limits: Limits) {
     }),
     macroDataList: macros(macroSlots.keyboard, limits),
     magneticAxisRT: travel,
-    magneticAxisRTConfig: v.object({ currentModeName: v.string(), customModeRT: v.optional(travel) }),
+    magneticAxisRTConfig: v.object({ currentModeName: givenName, customModeRT: v.optional(travel) }),
     magneticAxisDKS: keystrokes,
     triggerData: triggers,
     musicDiyConfig: v.object({ shapes: v.array(v.unknown()) }),
@@ -248,7 +249,7 @@ const exported = v.pipe(
   v.object({
     deviceId: v.string(),
     profile: v.looseObject({
-      profileName: v.optional(v.fallback(v.pipe(v.string(), v.trim()), ''), ''),
+      profileName: v.optional(v.fallback(v.pipe(givenName, v.trim()), ''), ''),
     }),
   }),
 );

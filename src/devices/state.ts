@@ -3,6 +3,8 @@ import { usePersistedRef } from '@/store/persisted';
 
 /** State of the open-device store, for the modules that do its work. */
 export const isLoading = ref(false);
+/** The device that the user waits for, while it is opened and read. */
+export const openingId = ref('');
 export const isDemoMode = ref(false);
 export const is24GSleeping = ref(false);
 /** A receiver has not told its keyboard, which sleeps or is switched off: it may be found later. */

@@ -4,7 +4,8 @@ import { setLinkLossHandler } from '@/protocol/transport';
 import { currentDevice, currentDeviceId, devices } from '@/store/deviceTable';
 import { useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
-import { kavri1k, kavri8k, plugIn, receiver } from '~sim/index';
+import { kavri1k, kavri8k, plugIn, receiver, screens } from '~sim/index';
+import { serveSimulatedModels } from '~sim/records';
 import { handleSilence } from './listeners';
 import { shell } from './shell';
 import { openForViews } from './openForViews';
@@ -76,6 +77,24 @@ describe('a keyboard behind its receiver', () => {
     keyboard.silent = silent;
     await useHidDevicesStore().reconnectDevices();
     expect([...devices.keys()]).toEqual(expected);
+  });
+
+  it('holds up no other one while it sleeps, and follows when it wakes', async () => {
+    const { keyboard } = plugIn(receiver(), kavri1k());
+    keyboard.silent = true;
+    await useHidDevicesStore().initialize();
+    expect([...devices.keys()]).toEqual([WIRED_1K]);
+    await vi.waitFor(() => expect(keyboard.received(), 'it is still being asked').not.toHaveLength(0));
+    keyboard.wake();
+    await vi.waitFor(() => expect([...devices.keys()]).toEqual([WIRED_1K, BEHIND_RECEIVER]));
+    expect(currentDeviceId.value).toBe(WIRED_1K);
+  });
+
+  it('is opened first where it was used last', async () => {
+    localStorage.setItem('historyConnect', JSON.stringify({ vendorId: 3141, productId: 65278 }));
+    plugIn(kavri1k(), receiver());
+    await useHidDevicesStore().initialize();
+    expect(currentDeviceId.value).toBe(BEHIND_RECEIVER);
   });
 
   it('is followed through sleep, wake and the loss of its link', async () => {
@@ -191,6 +210,20 @@ describe('plugging and unplugging', () => {
     keyboard.unplug();
     await vi.waitFor(() => expect([...devices.keys()]).toEqual([`${WIRED_8K}#2`]));
     expect(devices.get(`${WIRED_8K}#2`)?.device).toBe(twin.vendor);
+  });
+
+  it('offers the screen of a keyboard that has one, beside one of its model without', async () => {
+    serveSimulatedModels();
+    plugIn(screens({ tftDirection: 255 }), screens());
+    const store = useHidDevicesStore();
+    await store.initialize();
+    const ids = [...devices.keys()];
+    for (const deviceId of ids) {
+      await store.openDevice(deviceId);
+      expect(await openForViews(deviceId)).toBeTruthy();
+    }
+    const routes = ids.map((deviceId) => devices.get(deviceId)!.keyboardConfig!.routesName);
+    expect(routes.map((names) => names.includes('tft'))).toEqual([false, true]);
   });
 
   it('knows keyboards of one model by their numbers, whatever the order in which they come', async () => {

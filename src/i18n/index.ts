@@ -3,6 +3,7 @@ import { computed, watch, type App } from 'vue';
 import { build } from '@/config/build';
 import type { TextKey } from '@/locales/textKey';
 import { usePersistedRef } from '@/store/persisted';
+import { withCapital } from './capital';
 import { detectBrowserLanguage, getLanguage, isLanguageKey, type LanguageKey } from './languages';
 
 type Catalogue = Record<string, string>;
@@ -24,14 +25,15 @@ if (!isLanguageKey(storedLocale.value)) storedLocale.value = 'en';
 const BEGINS_FOREIGN = /^[^\p{L}]*\p{Script=Latin}.*\p{Script=Arabic}/su;
 const RIGHT_TO_LEFT_MARK = '\u200F';
 
-/** Fills the placeholders; everything else in a text stands as it is written. */
-const messageCompiler: MessageCompiler =
-  (text) =>
-  ({ list, named }: MessageContext) =>
-    (BEGINS_FOREIGN.test(String(text)) ? RIGHT_TO_LEFT_MARK : '') +
-    String(text).replace(/\{(\w+)\}/g, (placeholder, name: string) =>
+/** Gives a text its capital and fills its placeholders; everything else stands as it is written. */
+const messageCompiler: MessageCompiler = (message, { key, locale }) => {
+  const text = withCapital(String(message), key, locale);
+  return ({ list, named }: MessageContext) =>
+    (BEGINS_FOREIGN.test(text) ? RIGHT_TO_LEFT_MARK : '') +
+    text.replace(/\{(\w+)\}/g, (placeholder, name: string) =>
       String((/^\d+$/.test(name) ? list(Number(name)) : named(name)) ?? placeholder),
     );
+};
 
 export const i18nInstance = createI18n({
   legacy: false,
@@ -69,7 +71,7 @@ export const getCatalogueUrl = (fileName: string) => `${build.catalogueUrl.repla
 export async function fetchServerMessages(key: LanguageKey): Promise<Catalogue> {
   if (!build.catalogueUrl) return {};
   try {
-    const answer = await fetch(getCatalogueUrl(`${getLanguage(key).i18n}.json`), {
+    const answer = await fetch(getCatalogueUrl(`${key}.json`), {
       signal: AbortSignal.timeout(SERVER_TIMEOUT),
     });
     if (!answer.ok || !answer.headers.get('content-type')?.includes('application/json')) return {};

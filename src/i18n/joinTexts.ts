@@ -1,6 +1,6 @@
-/** Written without blanks between words. */
-const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Hangul}]/u;
-const WORD_END = /[\p{L}\p{M}\p{N}:]$/u;
+/** No blank parts a word of these scripts from its neighbours; in Korean, only a number keeps its unit close. */
+const UNPARTED = /[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}]|\p{N}\p{Script=Hangul}/u;
+const WORD_END = /[\p{L}\p{M}\p{N}:↑↓]$/u;
 const WORD_START = /^[\p{L}\p{N}]/u;
 
 /**
@@ -11,5 +11,5 @@ export const joinTexts = (...parts: (string | number)[]) =>
   parts.map(String).reduce((whole, part) => {
     const isParted = WORD_END.test(whole) && WORD_START.test(part);
     const touching = whole.slice(-1) + part.slice(0, 1);
-    return isParted && !UNSPACED.test(touching) ? `${whole} ${part}` : whole + part;
+    return isParted && !UNPARTED.test(touching) ? `${whole} ${part}` : whole + part;
   });

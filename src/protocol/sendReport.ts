@@ -1,6 +1,5 @@
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { whilePageStands } from '@/store/changeQueue';
-import { recordOf } from '@/store/protocolStore';
 import { isAbortError } from './engine';
 import type {
   BareArguments,
@@ -104,11 +103,10 @@ export async function sendStep<Name extends OperationName>(
   const protocol = config?.protocol ?? (isMouse ? 'mouse' : 'default');
   const answer = call(protocol, name, entry?.device, [config, ...args]);
   if (!entry || !partsOfCommand(name, isMouse)) return answer;
-  return whilePageStands(answer, () => {
-    const id = deviceId || currentDeviceId.value;
-    keepUnwritten(id, recordOf(id).value.deviceInfo.currentProfile, name, args);
-    return true as OperationResult<Name>;
-  });
+  return whilePageStands(
+    answer,
+    () => keepUnwritten(deviceId || currentDeviceId.value, name, args) as OperationResult<Name>,
+  );
 }
 
 /** Calls an operation of a device's protocol; an empty id means the current device. */

@@ -1,3 +1,5 @@
+import { storeText } from '@/store/persisted';
+import { recordOf } from '@/store/protocolStore';
 import { isRecord } from '@/utils/isRecord';
 import type { DeviceStorage } from '@/records/deviceRecord';
 import type { CommandName } from './operations';
@@ -46,10 +48,27 @@ function read(deviceId: string): Unwritten | undefined {
   }
 }
 
-/** Keeps a command for the next time that its device is opened. */
-export function keepUnwritten(deviceId: string, profile: number | undefined, name: string, args: unknown[]) {
+/** Parts that the device tells anew when it is opened. Of its macros it doesn't know the names. */
+const toldByDevice = new Set(
+  [carriedParts, carriedPartsOfMice].flatMap((parts) => Object.values(parts).flat()),
+);
+toldByDevice.delete('macroDataList');
+
+/** Leaves the stored record without what the device will tell anew: more room than any change of it needs. */
+function makeRoom(deviceId: string) {
+  const left = Object.entries(recordOf(deviceId).value).filter(
+    ([part]) => !toldByDevice.has(part as keyof DeviceStorage),
+  );
+  return storeText(deviceId, JSON.stringify({ ...Object.fromEntries(left), keyList: [] }));
+}
+
+/** Keeps a command for the next time that its device is opened; false where the browser has no room for it. */
+export function keepUnwritten(deviceId: string, name: string, args: unknown[]) {
+  const profile = recordOf(deviceId).value.deviceInfo.currentProfile;
   const commands = { ...read(deviceId)?.commands, [name]: args };
-  localStorage.setItem(keyOf(deviceId), JSON.stringify({ profile, commands } satisfies Unwritten));
+  const text = JSON.stringify({ profile, commands } satisfies Unwritten);
+  const store = () => storeText(keyOf(deviceId), text);
+  return store() || (makeRoom(deviceId) && store());
 }
 
 export function takeUnwritten(deviceId: string) {

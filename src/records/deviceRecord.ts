@@ -53,6 +53,13 @@ export const whole = (max: number, min = 0) =>
   v.pipe(v.number(), v.integer(), v.minValue(min), v.maxValue(max));
 export const byte = whole(0xff);
 
+const LONGEST_NAME = 100;
+/** A name from outside. One without an end is cut: it would leave no room to store what it names. */
+export const givenName = v.pipe(
+  v.string(),
+  v.transform((name) => name.slice(0, LONGEST_NAME)),
+);
+
 /** What fits the main value of an action; a byte on the other pages. */
 const largestValues: Partial<Record<PageName, number>> = {
   CONSUMER_KEY: 0xffff,
@@ -65,7 +72,7 @@ const part = v.optional(whole(0xffffff));
 /** An action that comes from outside; what only names it in other languages passes as it is. */
 export const userKeySchema = v.pipe(
   v.looseObject({
-    name: v.string(),
+    name: givenName,
     page: v.picklist(pageNames),
     value: part,
     param1: part,

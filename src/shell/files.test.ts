@@ -47,7 +47,8 @@ it.each([
   ['{"form":1}', true],
   ['{"form":2}', false],
   ['{"form":', false],
-])('imports a chosen file only when it is valid: %s', async (text, isAccepted) => {
+  [`{"form":1}${' '.repeat(3_000_000)}`, false],
+])('imports a chosen file only when it is valid: %.12s', async (text, isAccepted) => {
   vi.spyOn(HTMLInputElement.prototype, 'click').mockReturnValue();
   const take = vi.fn();
   importJsonFile((content) => {

@@ -34,12 +34,21 @@ export function chooseFiles(accept: string, take: (files: File[]) => unknown, mu
 export const chooseFile = (accept: string, take: (file: File | undefined) => unknown) =>
   chooseFiles(accept, ([file]) => take(file), false);
 
+/** Far more than anything that the program exports needs. */
+const LARGEST_JSON = 2 * 2 ** 20;
+
+/** The text of a JSON file from outside; throws where it is too large to be one of this program's. */
+export async function textOfJson(file: Blob) {
+  if (file.size > LARGEST_JSON) throw new Error('The file is too large');
+  return file.text();
+}
+
 /** Lets the user choose a JSON file and takes what `read` finds in it; `read` throws to refuse the file. */
 export function importJsonFile<T>(read: (content: unknown) => T, take: (content: T) => unknown) {
   chooseFile('.json', async (file) => {
     if (!file) return void $message.warning('Choose the JSON file to import');
     try {
-      await take(read(JSON.parse(await file.text())));
+      await take(read(JSON.parse(await textOfJson(file))));
     } catch (error) {
       console.error(`"${file.name}" can't be imported`, error);
       $message.error(t('profile_import_failed'));

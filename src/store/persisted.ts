@@ -25,6 +25,17 @@ function read<T>(key: string, initial: T, isSound: (stored: unknown) => boolean)
   return initial;
 }
 
+/** Writes to the synchronous store; false where it has no room. */
+export function storeText(key: string, text: string) {
+  try {
+    localStorage.setItem(key, text);
+    return true;
+  } catch (error) {
+    console.error(`"${key}" can't be stored`, error);
+    return false;
+  }
+}
+
 /**
  * A value kept in the synchronous store under `key`, shared by every user of that key.
  * `initial` applies only while the key is absent, or holds what `isSound` refuses.
@@ -38,13 +49,7 @@ export function usePersistedRef<T>(
   if (known) return known as Ref<T>;
   const start = read(key, initial, isSound);
   const value = ref(start) as Ref<T>;
-  const write = (content: T) => {
-    try {
-      localStorage.setItem(key, JSON.stringify(toRaw(content)));
-    } catch (error) {
-      console.error(`"${key}" can't be stored`, error);
-    }
-  };
+  const write = (content: T) => void storeText(key, JSON.stringify(toRaw(content)));
   if (localStorage.getItem(key) === null) write(start);
   // The default flush writes in the same task, before a page reload can happen.
   watchers.set(

@@ -47,7 +47,7 @@ const [Q, W] = [33, 34];
 
 test('the built-in heart beats on the keys and goes to the keyboard', async ({ page }) => {
   await openAnimations(page);
-  await expect(button(page, 'love')).toHaveAttribute('aria-pressed', 'true');
+  await expect(button(page, 'Love')).toHaveAttribute('aria-pressed', 'true');
   const G = 53;
   const colors = new Set<string>();
   await expect.poll(async () => colors.add(String(await paintedColors(page, G))).size).toBeGreaterThan(3);

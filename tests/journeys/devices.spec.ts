@@ -31,6 +31,30 @@ testLayouts('keyboards come and go, and are read anew each time', async ({ page,
   await expect(keys(page)).toBeVisible();
 });
 
+testLayouts(
+  'a slow keyboard is waited for in the start view, and given up for another one',
+  async ({ page }) => {
+    await page.addInitScript(() => {
+      let simulator: typeof window.simulator;
+      Object.defineProperty(window, 'simulator', {
+        get: () => simulator,
+        set(devices: typeof simulator) {
+          simulator = devices;
+          simulator.kavri8k.latency = 300;
+          simulator.receiver.silent = true;
+        },
+      });
+    });
+    await page.goto('?devices=receiver,kavri8k,kavri1k#/lighting');
+    await expect(page.getByText('Reading KAVRI 8K…')).toBeVisible();
+    await expect(page.getByRole('article')).toHaveCount(2);
+    await page.getByRole('button', { name: 'Cancel' }).click();
+    await atHome(page);
+    await card(page, 'KAVRI 1K').click();
+    await expect(keys(page)).toBeVisible();
+  },
+);
+
 testLayouts('a keyboard behind its receiver sleeps, wakes and goes away', async ({ page, told }) => {
   // Another keyboard in the list doesn't keep it from being found.
   await page.goto('?devices=kavri1k');

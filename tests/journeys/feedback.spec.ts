@@ -112,7 +112,7 @@ test('the device in use is named', async ({ page }) => {
   await openForm(page, service, 'screens');
   await page.getByRole('button', { name: 'My Device' }).click();
   await page.getByRole('button', { name: 'Screens 84' }).click();
-  await page.getByRole('link', { name: 'keyboard settings' }).waitFor();
+  await page.getByRole('link', { name: 'Keyboard settings' }).waitFor();
   await page.goBack();
   await page.getByRole('button', { name: 'Feedback', exact: true }).click();
   await expect(page.getByLabel('2. Please enter product model')).toHaveValue('Screens 84');

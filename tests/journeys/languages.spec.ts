@@ -3,13 +3,13 @@ import { expect, test, testLayouts, type Page } from './journey';
 
 const firstStarts = [
   // system language, that of the page, a text of the start view, those of the tray
-  ['ja', 'ja-JP', 'キーボードのテスト', '表示ウィンドウ', '終了'],
+  ['ja', 'ja-JP', 'キーボードのテスト', 'ウィンドウを表示', '終了'],
   ['zh-TW', 'zh-TW', '鍵盤按鍵測試', '顯示窗口', '退出'],
   ['zh-HK', 'zh-CN', '键盘按键测试', '显示窗口', '退出'],
-  ['ar', 'ar-SA', 'اختبار مفاتيح لوحة المفاتيح', 'نافذة العرض', 'خروج'],
-  ['pt-AO', 'pt-PT', 'Teste de teclas', 'Janela de visualização', 'Sair'],
+  ['ar', 'ar-SA', 'اختبار مفاتيح لوحة المفاتيح', 'إظهار النافذة', 'خروج'],
+  ['pt-AO', 'pt-PT', 'Teste de teclas', 'Mostrar janela', 'Sair'],
   ['sr-Latn', 'sr-RS', 'Тест тастера тастатуре', 'Прикажи прозор', 'Затвори програм'],
-  ['de', 'de-DE', 'Tastaturtest', 'Anzeigefenster', 'Beenden'],
+  ['de', 'de-DE', 'Tastaturtest', 'Fenster anzeigen', 'Beenden'],
 ] as const;
 
 for (const [locale, language, text, ...trayTexts] of firstStarts)

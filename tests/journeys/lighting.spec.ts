@@ -200,6 +200,6 @@ test('a profile keeps the colour chosen right before another one, and the animat
   expect(await storedEffect(page)).toMatchObject({ mode: 1, red: 255, green: 0, blue: 0 });
 
   await switchTo(1);
-  await expect(page.getByRole('button', { name: 'love' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Love' })).toBeVisible();
   expect(await storedEffect(page)).toMatchObject({ mode: 255 });
 });

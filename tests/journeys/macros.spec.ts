@@ -91,7 +91,7 @@ testLayouts(
     await page.getByText('Add shortcut').click();
     const dialog = page.getByRole('dialog');
     await dialog.getByRole('button', { name: 'Copy it' }).last().click();
-    await dialog.getByText('Routine').click();
+    await dialog.getByText('Play once').click();
     await page.getByText('Repeat Playback').click();
     await dialog.getByRole('textbox', { name: 'Repeat Count' }).fill('3');
     await dialog.getByRole('button', { name: 'Confirm' }).click();

@@ -158,7 +158,7 @@ testLayouts('a two-stage key triggers at its second stage and releases at its fi
   await page.goto('?devices=magnetic#/trigger');
   await keyOf(page, 'A').click();
   await page.getByRole('button', { name: /^Two-stage trigger axis/ }).click();
-  await page.getByRole('radiogroup', { name: 'trigger point' }).getByText('T2').click();
+  await page.getByRole('radiogroup', { name: 'Trigger point' }).getByText('T2').click();
   await page.getByRole('switch', { name: 'Fast Trigger' }).click();
   await page.getByRole('radiogroup', { name: 'Release point' }).getByText('T1').click();
   await expect.poll(() => bytesOf(page, 'triggers', A * 4, 4)).toEqual([1, 2, 1, 1]);

@@ -42,7 +42,7 @@ test('a mouse button plays a recorded macro, another one a key, and a reset take
   await page.getByRole('link', { name: 'Custom Keys' }).click();
   const forward = page.locator('.callout button').nth(3);
   await forward.click();
-  await tab(page, 'shortcut command').click();
+  await tab(page, 'Shortcut command').click();
   await button(page, 'M1').click();
   await button(page, 'Confirm').click();
   await told('Operation successful!!!');

@@ -46,30 +46,30 @@ testLayouts(
   'a shape is dragged and resized, by pointer and by keys, and is there again after a restart',
   async ({ page }) => {
     await openShapes(page, '&companion=off');
-    await add(page, 'round');
-    expect(await edges(page, 'round 2')).toEqual({ left: 0.32, top: 0.21, right: 0.68, bottom: 0.79 });
+    await add(page, 'Round');
+    expect(await edges(page, 'Round 2')).toEqual({ left: 0.32, top: 0.21, right: 0.68, bottom: 0.79 });
     // Though the bars cover the whole keyboard and are chosen, the circle can be taken hold of.
-    await page.locator('li').getByRole('button', { name: 'columnar 1' }).click();
-    await drag(page, shape(page, 'round 2'), -0.2, -0.5);
-    expect(await edges(page, 'round 2')).toEqual({ left: 0.12, top: 0, right: 0.48, bottom: 0.58 });
+    await page.locator('li').getByRole('button', { name: 'Columnar 1' }).click();
+    await drag(page, shape(page, 'Round 2'), -0.2, -0.5);
+    expect(await edges(page, 'Round 2')).toEqual({ left: 0.12, top: 0, right: 0.48, bottom: 0.58 });
     await drag(page, handle(page, 'se'), 0.1, -0.1);
     await drag(page, handle(page, 'w'), 0.9, 0.2);
-    expect(await edges(page, 'round 2')).toEqual({ left: 0.54, top: 0, right: 0.58, bottom: 0.48 });
+    expect(await edges(page, 'Round 2')).toEqual({ left: 0.54, top: 0, right: 0.58, bottom: 0.48 });
 
     await page.keyboard.press('ArrowRight');
     await page.keyboard.press('Shift+ArrowRight');
     await page.keyboard.press('Shift+ArrowDown');
     const arranged = { left: 0.56, top: 0, right: 0.62, bottom: 0.5 };
-    expect(await edges(page, 'round 2')).toEqual(arranged);
+    expect(await edges(page, 'Round 2')).toEqual(arranged);
 
     await page.reload();
     await page.getByText(TAB).click({ timeout: 20_000 });
-    await expect(shape(page, 'round 2')).toBeVisible();
-    expect(await edges(page, 'round 2')).toEqual(arranged);
+    await expect(shape(page, 'Round 2')).toBeVisible();
+    expect(await edges(page, 'Round 2')).toEqual(arranged);
 
-    await shape(page, 'round 2').focus();
+    await shape(page, 'Round 2').focus();
     await page.keyboard.press('Delete');
-    await expect(shape(page, 'round 2')).toHaveCount(0);
+    await expect(shape(page, 'Round 2')).toHaveCount(0);
   },
 );
 
@@ -81,10 +81,10 @@ test('the keys under a shape follow what the computer plays, and rest once nobod
   const { play, close } = await openPlayer(context, baseURL!);
   await openShapes(page, '&companion=off');
   await expect(page.getByText("The music plug-in isn't running")).toBeVisible();
-  await add(page, 'rectangle');
-  await page.getByRole('button', { name: 'monochrome' }).click();
+  await add(page, 'Rectangle');
+  await page.getByRole('button', { name: 'Monochrome' }).click();
   await page.getByRole('button', { name: '#0000FF' }).click();
-  await page.getByRole('checkbox', { name: 'columnar 1' }).click();
+  await page.getByRole('checkbox', { name: 'Columnar 1' }).click();
   await drag(page, handle(page, 'w'), 0.5, 0);
 
   await page.getByRole('button', { name: "Use this computer's sound" }).click();

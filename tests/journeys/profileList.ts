@@ -4,7 +4,8 @@ import { expect, type Page } from './journey';
 
 export const profile = (page: Page, index: number) => page.locator('.profiles .profile').nth(index);
 /** Where the list is a menu, it closes after each choice. */
-const showList = async (page: Page) => {
+export const showList = async (page: Page) => {
+  await expect(page.locator('.profiles')).toBeVisible();
   const closed = page.locator('.profiles > [aria-expanded=false]');
   if (await closed.isVisible()) await closed.click();
 };

@@ -1,10 +1,11 @@
 import { expect, test, testLayouts, type Page } from './journey';
-import { choose, chooseImport, create, expectActive, menu, profile, switchTo } from './profileList';
+import { choose, chooseImport, create, expectActive, menu, profile, showList, switchTo } from './profileList';
 
 const Q = 33;
 const SET_LED_EFFECT = 0x23;
 
-const slot = (page: Page) => page.evaluate((at) => window.simulator.kavri8k.slot(at), Q);
+const slot = (page: Page, device: 'kavri8k' | 'magnetic' = 'kavri8k') =>
+  page.evaluate(([at, name]) => window.simulator[name].slot(at), [Q, device] as const);
 const shown = (page: Page) => page.locator(`.keys [data-value="${Q}"]`);
 
 async function open(page: Page) {
@@ -12,10 +13,10 @@ async function open(page: Page) {
   await expectActive(page, 0);
 }
 
-async function bindA(page: Page) {
+async function bindA(page: Page, device?: Parameters<typeof slot>[1]) {
   await shown(page).click();
   await page.getByRole('tabpanel').getByRole('button', { name: 'A', exact: true }).click();
-  await expect.poll(() => slot(page)).toEqual([2, 0, 4, 0]);
+  await expect.poll(() => slot(page, device)).toEqual([2, 0, 4, 0]);
 }
 
 testLayouts(
@@ -122,7 +123,50 @@ test('the menu of a profile opens by every means, with the side bar closed too',
   await expect(entry('Delete')).toBeVisible();
   for (let step = 0; step < 4; step++) await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Confirm' }).click();
   await expect(profiles).toHaveCount(1);
+});
+
+testLayouts('a profile is lost only after a question that names it', async ({ page, told }) => {
+  const answer = async (question: string, button: 'Cancel' | 'Confirm') => {
+    const dialog = page.locator('.n-dialog').filter({ hasText: question });
+    await dialog.getByRole('button', { name: button }).click();
+    await expect(dialog).toHaveCount(0);
+  };
+  await open(page);
+  await create(page);
+  await expect(page.locator('.profiles .profile')).toHaveCount(2);
+  await menu(page, 1, 'Rename');
+  await page.getByPlaceholder(/^(profile|Rename)$/).fill('Work');
+  await page.keyboard.press('Enter');
+  await menu(page, 1, 'Delete');
+  await answer('Delete the profile “Work”?', 'Cancel');
+  await showList(page);
+  await expect(profile(page, 1)).toHaveText(/Work/);
+  await menu(page, 1, 'Delete');
+  await answer('Delete the profile “Work”?', 'Confirm');
+  await showList(page);
+  await expect(page.locator('.profiles .profile')).toHaveCount(1);
+
+  // A keyboard with profiles of its own runs the one that an import replaces.
+  await page.goto('?devices=magnetic#/custom-keys');
+  await bindA(page, 'magnetic');
+  const [download] = await Promise.all([page.waitForEvent('download'), menu(page, 0, 'Export')]);
+  const file = await download.path();
+  await page.getByRole('tabpanel').getByRole('button', { name: 'S', exact: true }).click();
+  await expect(shown(page)).toHaveText('S');
+  const importFile = async () => {
+    const chooser = page.waitForEvent('filechooser');
+    await chooseImport(page);
+    await (await chooser).setFiles(file);
+  };
+  await importFile();
+  await answer('Replace the profile “profile”', 'Cancel');
+  await expect(shown(page)).toHaveText('S');
+  await importFile();
+  await answer('Replace the profile “profile”', 'Confirm');
+  await told('Imported successfully');
+  await expect(shown(page)).toHaveText('A');
 });
 
 test('a double click renames any profile, also one that it switches to first', async ({ page }) => {

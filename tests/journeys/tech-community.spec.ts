@@ -87,7 +87,7 @@ test('what others shared is on the keyboard at once, and nothing that is malform
   const frameCount = (lights: number) => window.simulator.screens.animation('keys', lights)!.frames.length;
   expect(await page.evaluate(frameCount, KEYS)).toBe(100);
 
-  await page.getByRole('button', { name: 'dot matrix screen' }).click();
+  await page.getByRole('button', { name: 'Dot matrix screen' }).click();
   await apply(page, 'Green').click();
   await told('Operation successful!!!');
   const screen = await page.evaluate(

@@ -24,8 +24,8 @@ test('a card leads to the keys, and back finds the way', async ({ page }) => {
 
   await page.getByRole('button', { name: 'KAVRI 8K' }).click();
   await expect(activeEntry(page)).toHaveAccessibleName('Button settings');
-  await page.getByRole('link', { name: 'keyboard settings' }).click();
-  await expect(activeEntry(page)).toHaveAccessibleName('keyboard settings');
+  await page.getByRole('link', { name: 'Keyboard settings' }).click();
+  await expect(activeEntry(page)).toHaveAccessibleName('Keyboard settings');
   await page.goBack();
   await expect(activeEntry(page)).toHaveAccessibleName('Button settings');
 });
@@ -77,7 +77,7 @@ test('the menu and the page of the profiles tell the same', async ({ page }) => 
   await create.click();
   await create.click();
   await expect(page.locator('.profiles .profile')).toHaveCount(3);
-  await page.getByRole('link', { name: 'my configuration' }).click();
+  await page.getByRole('link', { name: 'My configuration' }).click();
   await expect(cards(page)).toHaveCount(3);
 
   const choose = async (index: number, entry: string) => {
@@ -89,6 +89,7 @@ test('the menu and the page of the profiles tell the same', async ({ page }) => 
   await page.keyboard.press('Enter');
   await expect(cards(page).nth(1)).toContainText('Work');
   await choose(2, 'Delete');
+  await page.getByRole('button', { name: 'Confirm' }).click();
   await expect(cards(page)).toHaveCount(2);
 
   await openMenu(page);

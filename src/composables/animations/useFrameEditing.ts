@@ -1,6 +1,7 @@
 import { useIntervalFn } from '@vueuse/core';
 import { computed, ref, shallowRef } from 'vue';
 import { t } from '@/i18n';
+import { joinTexts } from '@/i18n/joinTexts';
 
 interface FrameEditingOptions {
   blankFrame: () => string[];
@@ -56,7 +57,7 @@ export function useFrameEditing({ blankFrame, frameLimit, frameTime }: FrameEdit
     const limit = frameLimit();
     if (allFrame.value < limit)
       setFrames(frames.value.toSpliced(currentFrame.value, 0, frame), currentFrame.value + 1);
-    else $message.warning(`${t('led_text30')}${limit}`);
+    else $message.warning(joinTexts(t('led_text30'), limit));
   }
 
   return {

@@ -2,6 +2,7 @@ import { useEventListener, useTimeoutFn } from '@vueuse/core';
 import { computed, reactive, ref } from 'vue';
 import { useRouter } from 'vue-router';
 import { t } from '@/i18n';
+import { joinTexts } from '@/i18n/joinTexts';
 import type { TextKey } from '@/locales/textKey';
 import { keyTestCodes, keyTestLayout, logLabelOf } from './keyTestLayout';
 
@@ -173,11 +174,11 @@ function useMouseTest(isActive: () => boolean) {
       if (counter) mouseStats[counter] += 1;
     }
     addRipple(event);
-    log(nameOf(event.button), 'press', `↓${t('end_icon1')}`);
+    log(nameOf(event.button), 'press', joinTexts('↓', t('end_icon1')));
   });
   onZone('mouseup', (event) => {
     if (isHistoryButton(event)) event.preventDefault();
-    log(nameOf(event.button), 'release', `↑${t('end_icon2')}`);
+    log(nameOf(event.button), 'release', joinTexts('↑', t('end_icon2')));
   });
   onZone('auxclick', (event) => {
     if (isHistoryButton(event)) event.preventDefault();

@@ -9,7 +9,7 @@ import { holdDevice } from '@/store/heldDevice';
 import { openKeyboard, quietConsole } from '../../../tests/openKeyboard';
 import { applyChange, assignAction, changeKey, keysOf, resetKey, resetLayer, rowsOf } from './keyBindings';
 
-const [Q, W, A, D] = [33, 34, 49, 51];
+const [F1, Q, W, A, D] = [1, 33, 34, 49, 51];
 const B: UserKey = { name: 'B', page: 'KEYBOARD', value: 5 };
 const keyOn = (slot: number, layer: 'normal' | 'fn' = 'normal', device = holdDevice()): LayoutKey =>
   keysOf(layer, device).find(({ value }) => value === slot)!;
@@ -72,16 +72,16 @@ it('frees the travel and the keystroke slot of a binding that goes', async () =>
   expect(keyboard.slot(Q)).toEqual([0, 0, 0, 0]);
 });
 
-it('shows what a key of the Fn layer does after its reset', async () => {
+it.each([
+  ['of a key', () => resetKey(holdDevice(), 'fn', keyOn(F1, 'fn'))],
+  ['of the layer', () => resetLayer(holdDevice(), 'fn', true)],
+])('shows the function that an Fn key has again after the reset %s', async (_, reset) => {
   const { keyboard } = await open();
-  const F1 = 1;
-  const factory = { ...keyOn(F1, 'fn').userKey };
-  const factorySlot = keyboard.slot(F1, 'fnKeys');
-  expect(factory.page).toBeDefined();
+  const factory = plainCopy(keyOn(F1, 'fn').userKey);
+  expect(factory?.page).toBe('FUNC');
   await assignAction(holdDevice(), 'fn', [keyOn(F1, 'fn')], B);
-  // Keyboards may put their own function into an emptied slot.
-  keyboard.onReceived = () => keyboard.memory.fnKeys.set(factorySlot, F1 * 4);
-  await applyChange(holdDevice(), () => resetKey(holdDevice(), 'fn', keyOn(F1, 'fn')));
+  await applyChange(holdDevice(), reset);
+  expect(keyboard.slot(F1, 'fnKeys')).toEqual([0, 0, 0, 0]);
   expect(keyOn(F1, 'fn').userKey).toEqual(factory);
   expect(toasts.success).toHaveBeenCalledOnce();
 });

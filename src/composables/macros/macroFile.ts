@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { givenName } from '@/records/deviceRecord';
 import { KEY_ACTION, mouseActions } from '@/protocol/macroMemory';
 import { exportJsonFile } from '@/shell/files';
 import type { MacroItem, MacroStep } from './deviceMacros';
@@ -7,7 +8,7 @@ import type { MacroItem, MacroStep } from './deviceMacros';
 const LONGEST_DELAY = 0xffff;
 
 const step = v.object({
-  name: v.string(),
+  name: givenName,
   text: v.optional(v.string() as v.GenericSchema<MacroStep['text']>, ''),
   actionType: v.pipe(v.number(), v.values([...mouseActions, KEY_ACTION])),
   value: v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(0xff)),
@@ -24,7 +25,7 @@ const macroFile = v.object({
   timestamp: v.number(),
   id: v.number(),
   name: v.pipe(
-    v.string(),
+    givenName,
     v.check((name) => name.trim() !== ''),
   ),
   actions: v.optional(v.array(step), []),

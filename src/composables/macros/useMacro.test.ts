@@ -212,6 +212,7 @@ test.each([
     { ...file, actions: [0, 1e6].map((delay) => ({ ...step(4, true), delay })) },
     true,
   ],
+  ['a name without an end', { ...file, name: 'x'.repeat(6_000_000) }, true],
   ['a list', [], false],
   ['no name', { ...file, name: '' }, false],
   ['steps that are no list', { ...file, actions: {} }, false],
@@ -219,7 +220,7 @@ test.each([
   ['a negative delay', { ...file, actions: [{ ...step(4, true), delay: -1 }] }, false],
   ['a press in words', { ...file, actions: [{ ...step(4, true), isPress: 'yes' }] }, false],
 ])('a file with %s: accepted or not', (_, content, isAccepted) => {
-  const read = expect(() => readMacroFile(content));
-  if (isAccepted) read.not.toThrow();
-  else read.toThrow();
+  const read = () => readMacroFile(content);
+  if (isAccepted) expect(read().name.length).toBeLessThan(200);
+  else expect(read).toThrow();
 });

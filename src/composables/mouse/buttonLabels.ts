@@ -2,6 +2,7 @@ import { useDeviceMacros } from '@/composables/macros/deviceMacros';
 import type { MouseButton, UserKey } from '@/records/deviceRecord';
 import { MouseType } from '@/protocol/mouse/characters';
 import { t } from '@/i18n';
+import { joinTexts } from '@/i18n/joinTexts';
 import type { TextKey } from '@/locales/textKey';
 
 const REPEAT = 1;
@@ -21,10 +22,10 @@ export function getButtonLabel({ userKey, text, name }: MouseButton): string {
 export function getButtonDetail({ userKey }: MouseButton): string[] {
   if (userKey?.page === 'MOUSE' && userKey.param1 === MouseType.FIRE) {
     const { value: clicks, param3: interval = 0 } = userKey;
-    const count = clicks ? `${clicks}${t('mouse_fire_unit_count')}` : t('mouse_fire_hold');
+    const count = clicks ? joinTexts(clicks, t('mouse_fire_unit_count')) : t('mouse_fire_hold');
     return [
       t('mouse_text_fire'),
-      `${t('mouse_fire_interval')}: ${interval}ms`,
+      `${t('mouse_fire_interval')}: ${joinTexts(interval, 'ms')}`,
       `${t('mouse_fire_count')}: ${count}`,
     ];
   }

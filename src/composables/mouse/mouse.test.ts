@@ -133,7 +133,7 @@ describe('the buttons', () => {
       'rapid fire while held',
       { ...mouseFireChar, value: 0 },
       'mouse_text_fire',
-      ['mouse_text_fire', 'mouse_fire_interval: 2ms', 'mouse_fire_count: mouse_fire_hold'],
+      ['mouse_text_fire', 'mouse_fire_interval: 2 ms', 'mouse_fire_count: mouse_fire_hold'],
     ],
   ])('tell that they do %s', (_, userKey, label, detail) => {
     const button = { value: 1, name: '', text: 'mouse_text1' as const, className: '', userKey };

@@ -18,7 +18,8 @@ export const exportProfile = (deviceId: string, index: number, fileName?: string
     const profile = profileList[index];
     if (!profile) return false;
     exportJsonFile(
-      { deviceId: modelIdOf(deviceId), profile },
+      // The serial number is nobody's business but the owner's.
+      { deviceId: modelIdOf(deviceId), profile: { ...profile, sn: profile.sn && '' } },
       fileName?.replace(/\.json$/i, '') ?? profile.profileName,
     );
     return true;

@@ -1,20 +1,37 @@
-import { expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
-import { kavri8k, plugIn } from '~sim/index';
+import { kavri1k, kavri8k, plugIn } from '~sim/index';
 import { isCurrentDeviceRead } from '../completeRead';
 import { useHidDevicesStore } from '../store';
 import { createProfile, getProfileConfig, switchAndApplyProfile } from '.';
 
-it('lasts as long as the page where the browser keeps no database, and says so', async () => {
+afterEach(() => void vi.restoreAllMocks());
+
+it.each([
+  [
+    'keeps no database',
+    kavri8k(),
+    () =>
+      vi.spyOn(indexedDB, 'open').mockImplementation(() => {
+        throw new DOMException('No access', 'SecurityError');
+      }),
+  ],
+  [
+    'has no room left',
+    kavri1k(),
+    () =>
+      vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+        throw new DOMException('The disk is full', 'QuotaExceededError');
+      }),
+  ],
+])('lasts as long as the page where the browser %s, and says so', async (_, model, failStore) => {
   const warning = vi.fn();
   vi.stubGlobal('$loadingBar', { start() {}, finish() {}, error() {} });
   vi.stubGlobal('$message', { warning });
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  vi.spyOn(indexedDB, 'open').mockImplementation(() => {
-    throw new DOMException('No access', 'SecurityError');
-  });
-  const { keyboard } = plugIn(kavri8k());
+  failStore();
+  const { keyboard } = plugIn(model);
   const store = useHidDevicesStore();
   await store.initialize();
   expect(isCurrentDeviceRead()).toBe(true);

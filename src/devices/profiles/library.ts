@@ -40,8 +40,14 @@ export function shownLibrary(deviceId: string) {
   return shown;
 }
 
-/** Libraries that last as long as the page, because the browser keeps no database. */
+/** Libraries that last as long as the page, because the browser keeps no database or has no room left in it. */
 const passing = new Map<string, ProfileConfig>();
+
+function keepWhilePageStands(deviceId: string, error: unknown) {
+  console.error(`The profiles of "${deviceId}" can't be kept`, error);
+  $message.warning(t('profiles_not_kept'));
+  passing.set(deviceId, { profileList: [], currentProfileIndex: 0 });
+}
 
 /** A failed read is no empty library: nothing may be stored over what could not be read. */
 async function load(deviceId: string) {
@@ -50,11 +56,8 @@ async function load(deviceId: string) {
   try {
     return await get<ProfileConfig>(keyOf(deviceId));
   } catch (error) {
-    console.error(`The profiles of "${deviceId}" can't be read`, error);
-    $message.warning(t('profiles_not_kept'));
-    const library = { profileList: [], currentProfileIndex: 0 };
-    passing.set(deviceId, library);
-    return library;
+    keepWhilePageStands(deviceId, error);
+    return undefined;
   }
 }
 
@@ -99,7 +102,11 @@ export async function readLibrary(deviceId: string): Promise<ProfileConfig> {
   }
   const profile = toProfile(recordOf(deviceId).value, DEFAULT_PROFILE_NAME);
   const library = { profileList: [profile], currentProfileIndex: 0 };
-  await writeLibrary(deviceId, library);
+  await writeLibrary(deviceId, library).catch((error: unknown) => {
+    // Nothing is stored yet that could be out of date at the next start.
+    keepWhilePageStands(deviceId, error);
+    return writeLibrary(deviceId, library);
+  });
   return library;
 }
 

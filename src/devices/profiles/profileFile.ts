@@ -1,9 +1,7 @@
+import { textOfJson } from '@/shell/files';
 import { holdDevice } from '@/store/heldDevice';
 import { modelIdOf } from '../twins';
 import { DEFAULT_PROFILE_NAME, type Profile } from './library';
-
-/** Far more than the fullest profile needs. */
-const MAX_FILE_SIZE = 2 * 1024 * 1024;
 
 /** A file that is refused for a reason that the user can do something about. */
 export class RefusedFile extends Error {
@@ -17,9 +15,8 @@ export class RefusedFile extends Error {
 
 /** Reads a profile from a file that was exported for the same device; throws when the file is anything else. */
 export async function readProfileFile(file: Blob, deviceId: string): Promise<Omit<Profile, 'deviceInfo'>> {
-  if (file.size > MAX_FILE_SIZE) throw new Error('The file is too large for a profile');
   const { checkRecord, readExported } = await import('../recordCheck');
-  const content = readExported(await file.text());
+  const content = readExported(await textOfJson(file));
   if (modelIdOf(content.deviceId) !== modelIdOf(deviceId)) {
     throw new RefusedFile('file_error', `The profile is for "${content.deviceId}"`);
   }

@@ -32,7 +32,7 @@ import {
   type Profile,
   type ProfileConfig,
 } from '.';
-import { importProfile } from './files';
+import { exportProfile, importProfile } from './files';
 import { newProfileRecord } from './newProfile';
 
 const SLOT_A = 49;
@@ -381,6 +381,17 @@ describe('profile files', () => {
     expect(added).toMatchObject({ profileName: 'Mine', deviceInfo: record().deviceInfo });
     expect(added?.sn).toBe(record().sn);
     expect(added).not.toHaveProperty('extra');
+  });
+
+  it('tell nobody the serial number, and can be taken back', async () => {
+    const { deviceId } = await open({ frameVersion: 1, serialNumber: 'SECRET' });
+    expect(record().sn).toBe('SECRET');
+    const save = vi.spyOn(URL, 'createObjectURL');
+    expect(await exportProfile(deviceId, 0)).toBe(true);
+    const file = save.mock.calls[0]![0] as Blob;
+    expect(await file.text()).not.toContain('SECRET');
+    expect(await importProfile(deviceId, file)).toEqual({ success: true });
+    expect((await library()).profileList[1]?.sn).toBe('SECRET');
   });
 
   it.each<[string, Change, string]>([

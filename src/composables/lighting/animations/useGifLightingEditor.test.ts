@@ -76,7 +76,7 @@ test('frames come behind the current one, as many as the keyboard holds, and one
   editor.handleCopyFrame();
   expect(editor.frames.value.map(([first]) => first)).toEqual([R, R, G]);
   editor.handleAddFrame();
-  expect(toast.warning).toHaveBeenCalledWith('led_text303');
+  expect(toast.warning).toHaveBeenCalledWith('led_text30 3');
   expect([editor.currentFrame.value, editor.allFrame.value]).toEqual([2, 3]);
 
   editor.handleCurrentFrameChange(1);

@@ -29,7 +29,7 @@ test.each([
   [pasted({ data: [...colors(48), '#fff'] }), 'ai_lighting_import_invalid'],
   [pasted({ data: [] }), 'ai_lighting_import_invalid'],
   [pasted({ data: colors(100) }), 'led_import_data_length_mismatch'],
-  [pasted({ data: colors(49 * 5) }), 'led_text304'],
+  [pasted({ data: colors(49 * 5) }), 'led_text30 4'],
 ])('anything else is refused and stays for correction: %.40s', async (code, reason) => {
   quietConsole();
   const { view, add, toast } = open();

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { computed, ref } from 'vue';
 import type { DeviceInfo } from '@/records/deviceRecord';
 import { t } from '@/i18n';
+import { joinTexts } from '@/i18n/joinTexts';
 import { getAssetUrl } from '@/utils/assets';
 import { ledFrameLimitOf, type LedAnimation, type LedScreen } from './ledAnimation';
 
@@ -17,7 +18,7 @@ export function validateLedAnimationImport(value: unknown, { cols, rows }: LedSc
   if (!success) return { error: t('ai_lighting_import_invalid') };
   const [cells, length] = [cols * rows, item.data.length];
   if (length % cells) return { error: t('led_import_data_length_mismatch', [length, rows, cols, cells]) };
-  if (length / cells > maxFrames) return { error: `${t('led_text30')}${maxFrames}` };
+  if (length / cells > maxFrames) return { error: joinTexts(t('led_text30'), maxFrames) };
   return { item };
 }
 

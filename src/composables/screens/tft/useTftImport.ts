@@ -1,5 +1,6 @@
 import { useLongWork } from '@/composables/animations/useLongWork';
 import { t } from '@/i18n';
+import { joinTexts } from '@/i18n/joinTexts';
 import { chooseFile, getImageSize } from '@/shell/files';
 import { countGifFrames, MAX_SIDE, readGifSize } from '@/utils/gif/readGif';
 import type { LongWork } from '@/utils/gif/askWorker';
@@ -44,7 +45,7 @@ export function useTftImport(
       if (!pictures) return;
       if (pictures.frames === 0) $message.error(t('screen_text7'));
       else if (await take(pictures.frameData))
-        $message.success(`${t('screen_text8')} ${pictures.frames} ${t('screen_text3')}`);
+        $message.success(joinTexts(t('screen_text8'), pictures.frames, t('screen_text3')));
     } catch (error) {
       console.warn("The file can't be imported", error);
       $message.error(t(failure));
