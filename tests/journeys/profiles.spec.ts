@@ -115,6 +115,7 @@ test('the menu of a profile opens by every means, with the side bar closed too',
   await page.getByPlaceholder('Rename').fill('Work');
   await page.keyboard.press('Enter');
   await expect(profile(page, 1)).toHaveAccessibleName('Work');
+  await expect(page.getByPlaceholder('Rename')).toBeHidden();
 
   await profile(page, 1).focus();
   await expect(page.locator('.n-tooltip').filter({ hasText: 'Work' })).toBeVisible();
