@@ -1,6 +1,7 @@
 import {
   app,
   BrowserWindow,
+  dialog,
   ipcMain,
   Menu,
   nativeImage,
@@ -14,7 +15,20 @@ import {
 import { startHost } from './main.ts';
 
 startHost(
-  { app, BrowserWindow, ipcMain, Menu, nativeImage, nativeTheme, protocol, screen, session, shell, Tray },
+  {
+    app,
+    BrowserWindow,
+    dialog,
+    ipcMain,
+    Menu,
+    nativeImage,
+    nativeTheme,
+    protocol,
+    screen,
+    session,
+    shell,
+    Tray,
+  },
   { devServerUrl: process.env.DEV_SERVER_URL, resources: process.resourcesPath },
 ).catch((error: unknown) => {
   console.error('The program could not start:', error);

@@ -84,6 +84,8 @@ function recordingPlatform({
     setDisplayMediaRequestHandler: keep('display'),
   });
   const platform = {
+    /** The button that the user presses in a question. */
+    answer: 'cancel',
     calls,
     handlers,
     windows,
@@ -96,6 +98,12 @@ function recordingPlatform({
       ({
         app,
         BrowserWindow: Window,
+        dialog: {
+          showMessageBoxSync(_: unknown, { message, buttons }: { message: string; buttons: string[] }) {
+            calls.push(`ask ${message}`);
+            return buttons.indexOf(platform.answer);
+          },
+        },
         ipcMain: platform.ipcMain,
         Menu: { buildFromTemplate: (entries: MenuEntry[]) => entries },
         nativeImage: { createFromPath: (path: string) => ({ path, resize: () => path }) },
@@ -182,6 +190,24 @@ test('with a tray the window only hides, until the program quits', async () => {
   const byWindows = await started({ root: rootWithIcon() });
   byWindows.windows[0]!.emit('session-end');
   expect(closes(byWindows.windows[0]!)).toBe(true);
+});
+
+test('the program ends with unsaved work only after the user agreed', async () => {
+  const platform = await started({ root: rootWithIcon() });
+  const [window] = platform.windows;
+  const quits = () => {
+    platform.menu.at(-1)!.click!();
+    const event = { preventDefault: vi.fn() };
+    window!.webContents.emit('will-prevent-unload', event);
+    return event.preventDefault.mock.calls.length > 0;
+  };
+  expect(quits()).toBe(false);
+  expect(platform.calls.slice(-2)).toEqual(['focus', 'ask leave_unsaved']);
+  expect(closes(window!), 'It hides again as before').toBe(false);
+
+  platform.answer = 'confirm';
+  expect(quits()).toBe(true);
+  expect(closes(window!)).toBe(true);
 });
 
 test('without an icon there is no tray, and the window closes for good', async () => {

@@ -1,8 +1,11 @@
+import type { BrowserWindow } from 'electron';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from '@/config/build';
 import { openExternalIfHttp } from './externalLinks.ts';
+import { translateMain } from './messages.ts';
 import type { Host, Platform } from './platform.ts';
+import { showMainWindow } from './showMainWindow.ts';
 import { createTray } from './tray.ts';
 
 /** The first icon file that the edition brings, if any. */
@@ -11,6 +14,23 @@ export function findAppIcon({ developing, root }: Host) {
   return ['icon.png', 'logo.png']
     .map((name) => join(assets, build.supplier, 'logo', name))
     .find((file) => existsSync(file));
+}
+
+/** The page holds unsaved work: asks whether it may go all the same. */
+function mayUnload(host: Host, window: BrowserWindow) {
+  // It may have gone to the tray with its work.
+  showMainWindow(host);
+  const answers = ['confirm', 'cancel'].map((key) => translateMain(key));
+  const answer = host.platform.dialog.showMessageBoxSync(window, {
+    type: 'warning',
+    title: translateMain('update_title'),
+    message: translateMain('leave_unsaved'),
+    buttons: answers,
+    defaultId: 0,
+    cancelId: 1,
+    noLink: true,
+  });
+  return answer === 0;
 }
 
 /** Wanted sizes, cut to the screens: the window opens on the main one and can be moved to any. */
@@ -56,6 +76,11 @@ export async function createMainWindow(host: Host) {
     if (trust.isStartPage(event.url)) return;
     event.preventDefault();
     openExternalIfHttp(platform, event.url);
+  });
+
+  contents.on('will-prevent-unload', (event) => {
+    if (mayUnload(host, window)) event.preventDefault();
+    else host.isQuitting = false;
   });
 
   host.mainWindow = window;

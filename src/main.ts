@@ -17,7 +17,8 @@ import { installI18n, t } from './i18n';
 import { installRouter, router } from './router';
 import { watchPageHiding } from './store/changeQueue';
 import { keepFocus } from './shell/keepFocus';
-import { createToastPlace, watchToasts } from './shell/toasts';
+import { createToastPlace, tellLastWords, watchToasts } from './shell/toasts';
+import { watchPageLeaving } from './shell/unsavedWork';
 
 /** The services through which every view reports; they stand outside the view tree. */
 function createServices() {
@@ -61,9 +62,11 @@ async function bootstrap() {
   setDeviceLostHandler(goHomeDisconnected);
   setUpdateDialogs(updateDialogs);
   watchPageHiding();
+  watchPageLeaving();
   keepFocus();
   installRouter(app);
   app.mount('#app');
+  tellLastWords();
 }
 
 void bootstrap();

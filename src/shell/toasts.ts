@@ -42,6 +42,20 @@ export function watchToasts(toasts: MessageApi): MessageApi {
   };
 }
 
+const LAST_WORDS = 'lastWords';
+
+/** Tells of a success that makes the page start anew, once it has. The answer takes that back. */
+export function tellAfterReload(text: string) {
+  sessionStorage.setItem(LAST_WORDS, text);
+  return () => sessionStorage.removeItem(LAST_WORDS);
+}
+
+export function tellLastWords() {
+  const text = sessionStorage.getItem(LAST_WORDS);
+  sessionStorage.removeItem(LAST_WORDS);
+  if (text) $message.success(text);
+}
+
 /** Takes the toasts of this moment away after a while; later ones stay their whole time. */
 export function removeToastsSoon(delay: number) {
   const old = [...shown];

@@ -10,6 +10,10 @@ export const hasUnsavedWork = computed(() => [...works].some(({ value }) => valu
 /** Every way out of unsaved work asks here whether to go on. */
 export const mayLeave = async () => !hasUnsavedWork.value || confirm(t('leave_unsaved'));
 
+/** Has the browser, or the desktop host for it, ask before the program's whole page goes. */
+export const watchPageLeaving = () =>
+  addEventListener('beforeunload', (event) => hasUnsavedWork.value && event.preventDefault());
+
 /** Has the user asked before a page is left while it holds changes. */
 export function askWhile(isChanged: Ref<boolean>) {
   works.add(isChanged);

@@ -1,4 +1,5 @@
 import { expect, testLayouts, type Page } from './journey';
+import { choose, create, expectActive } from './profileList';
 
 interface SimulatedPage {
   simulator: { kavri1k: { slot: (slot: number) => Uint8Array } };
@@ -80,6 +81,44 @@ testLayouts(
     await expect(bindings(page)).toHaveCount(3);
     await expect.poll(() => slotOf(page, A)).toEqual([0, 0, 0, 0]);
     expect(await slotOf(page, D)).toEqual([0, 0, 0, 0]);
+  },
+);
+
+testLayouts(
+  'changes in an open editor are asked about, unless it is left by its own button',
+  async ({ page }) => {
+    await page.goto('?devices=kavri1k#/advanced-keys');
+    const editor = page.getByRole('dialog', { name: '(TGL)' });
+    await expectActive(page, 0);
+    await create(page);
+    const question = page.getByText('Leave without saving them?');
+    // Escape counts wherever the last click was.
+    await page.getByRole('button', { name: '(TGL)' }).click();
+    await page.locator('.keys').getByRole('button', { name: 'C', exact: true }).click();
+    await page.keyboard.press('Escape');
+    await expect(editor).toBeHidden();
+
+    await bind(page, '(TGL)', 'C');
+    await character(page, 'B').click();
+    await page.locator('.keys').getByRole('button', { name: 'D', exact: true }).click();
+    const ways = [
+      () => page.keyboard.press('Escape'),
+      () => choose(page, 1),
+      () => page.getByRole('link', { name: /^(Custom Keys|Button settings)$/ }).click(),
+    ];
+    for (const leave of ways) {
+      await leave();
+      await expect(question).toBeVisible();
+      // It has come to stay: the key that opens it doesn't close it.
+      const stay = page.getByRole('button', { name: 'Cancel', exact: true }).last();
+      await expect(stay).toBeFocused();
+      await stay.click();
+      await expect(question).toBeHidden();
+      await expect(editor).toBeVisible();
+    }
+    await editor.getByRole('button', { name: /^(Cancel|Back)$/ }).click();
+    await expect(editor).toBeHidden();
+    await expect(question).toBeHidden();
   },
 );
 

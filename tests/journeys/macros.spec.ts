@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { expect, test, testLayouts, type Page } from './journey';
+import { choose, create, expectActive, menu } from './profileList';
 
 interface SimulatedPage {
   simulator: {
@@ -111,10 +112,11 @@ testLayouts(
   },
 );
 
-test('an unsaved macro is asked about on every way out', async ({ page, told }) => {
+testLayouts('an unsaved macro is asked about on every way out', async ({ page, told }) => {
   await page.goto('?devices=kavri8k#/macro');
   const profiles = page.locator('.profiles .profile');
-  await button(page, 'Create File').click();
+  await expectActive(page, 0);
+  await create(page);
   await expect(profiles).toHaveCount(2);
   await recordG(page);
 
@@ -125,19 +127,28 @@ test('an unsaved macro is asked about on every way out', async ({ page, told }) 
     await expect(question).toBeHidden();
     await expect(delays(page)).toHaveCount(2);
   };
-  await profiles.nth(1).click();
+  await choose(page, 1);
   await stay();
-  await page.getByRole('link', { name: 'Custom Keys' }).click();
+  await page.getByRole('link', { name: /^(Custom Keys|Button settings)$/ }).click();
   await stay();
-  await page.locator('.profiles .more').first().click();
-  await page.locator('.n-dropdown-option').filter({ hasText: 'Copy' }).click();
+  await menu(page, 0, 'Copy');
   await stay();
+  await expectActive(page, 0);
   await expect(profiles).toHaveCount(2);
+
+  // The browser asks for the page itself.
+  const asked = page.waitForEvent('dialog');
+  const closing = page.close({ runBeforeUnload: true });
+  const dialog = await asked;
+  expect(dialog.type()).toBe('beforeunload');
+  await dialog.dismiss();
+  await closing;
+  await expect(delays(page)).toHaveCount(2);
 
   await button(page, 'Save').click();
   await told('Operation successful!!!');
-  await profiles.nth(1).click();
-  await expect(profiles.nth(1)).toHaveAttribute('aria-current', 'true');
+  await choose(page, 1);
+  await expectActive(page, 1);
   await expect(question).toBeHidden();
   await expect(delays(page)).toHaveCount(0);
 });

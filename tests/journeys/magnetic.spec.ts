@@ -49,6 +49,22 @@ testLayouts('a key at 0.3 mm with rapid trigger, then four keys at once', async 
     await expect.poll(() => travelOf(page, slot)).toEqual([1, 0, 120, 0, 100, 0, 100, 0]);
 });
 
+testLayouts(
+  'the arrow keys walk through the travel modes, however slowly they are written',
+  async ({ page }) => {
+    await page.goto('?devices=magnetic#/performance');
+    await page.evaluate(() => (window.simulator.magnetic.latency = 30));
+    const mode = (name: string) => page.getByRole('radio', { name });
+    await mode('Custom').focus();
+    for (const name of ['Office Mode', 'Beginner Mode', 'Game Mode']) {
+      await page.keyboard.press('ArrowDown');
+      await expect(mode(name)).toBeFocused();
+    }
+    await expect.poll(() => travelOf(page, A)).toEqual([1, 0, 50, 0, 160, 0, 160, 0]);
+    await expect(mode('Game Mode')).toBeChecked();
+  },
+);
+
 testLayouts('dead zones grow and shrink by hundredths', async ({ page }) => {
   await page.goto('?devices=magnetic#/performance');
   await page.getByRole('tab', { name: 'Advanced Settings' }).click();

@@ -1,41 +1,9 @@
 import { expect, test, testLayouts, type Page } from './journey';
+import { choose, chooseImport, create, expectActive, menu, profile, showList, switchTo } from './profileList';
 
 const Q = 33;
 const SET_LED_EFFECT = 0x23;
 
-const profile = (page: Page, index: number) => page.locator('.profiles .profile').nth(index);
-/** Where the list is a menu, it closes after each choice. */
-const showList = async (page: Page) => {
-  await expect(page.locator('.profiles')).toBeVisible();
-  const closed = page.locator('.profiles > [aria-expanded=false]');
-  if (await closed.isVisible()) await closed.click();
-};
-const expectActive = async (page: Page, index: number) => {
-  await expect(page.locator('main')).not.toHaveAttribute('inert');
-  await showList(page);
-  await expect(profile(page, index)).toHaveAttribute('aria-current', 'true');
-};
-const choose = async (page: Page, index: number) => {
-  await showList(page);
-  await profile(page, index).click();
-};
-const switchTo = async (page: Page, index: number) => {
-  await choose(page, index);
-  await expectActive(page, index);
-};
-const menu = async (page: Page, index: number, entry: string) => {
-  await showList(page);
-  await page.locator('.profiles .more').nth(index).click();
-  await page.locator('.n-dropdown-option').filter({ hasText: entry }).click();
-};
-const create = async (page: Page) => {
-  await showList(page);
-  await page.getByRole('button', { name: /^Create (File|configuration)$/ }).click();
-};
-const chooseImport = async (page: Page) => {
-  await showList(page);
-  await page.getByRole('button', { name: /^Import (.*file|configuration)/i }).click();
-};
 const slot = (page: Page, device: 'kavri8k' | 'magnetic' = 'kavri8k') =>
   page.evaluate(([at, name]) => window.simulator[name].slot(at), [Q, device] as const);
 const shown = (page: Page) => page.locator(`.keys [data-value="${Q}"]`);
@@ -147,6 +115,7 @@ test('the menu of a profile opens by every means, with the side bar closed too',
   await page.getByPlaceholder('Rename').fill('Work');
   await page.keyboard.press('Enter');
   await expect(profile(page, 1)).toHaveAccessibleName('Work');
+  await expect(page.getByPlaceholder('Rename')).toBeHidden();
 
   await profile(page, 1).focus();
   await expect(page.locator('.n-tooltip').filter({ hasText: 'Work' })).toBeVisible();

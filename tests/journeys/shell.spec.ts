@@ -57,3 +57,11 @@ test('tabs are reached and chosen with the keyboard', async ({ page }) => {
   await page.keyboard.press('Enter');
   await expect(page.getByRole('heading', { name: 'Dead Zone Settings' })).toBeVisible();
 });
+
+testLayouts('a reset of all settings is confirmed once the page has started anew', async ({ page, told }) => {
+  await page.goto('?devices=kavri8k#/settings');
+  page.on('dialog', (dialog) => void dialog.accept());
+  await page.getByRole('button', { name: /^(system|Device Settings)$/i }).click();
+  await page.getByRole('button', { name: /^Reset All/ }).click();
+  await told('Operation successful!!!');
+});

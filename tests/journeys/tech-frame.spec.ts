@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { expect, test, type Page } from './journey';
+import { switchTo } from './profileList';
 
 test.use({ layout: 'tech' });
 
@@ -100,6 +101,19 @@ test('the menu and the page of the profiles tell the same', async ({ page }) => 
   await cards(page).nth(0).getByRole('button', { name: 'profile' }).click();
   await expect.poll(() => slot(page)).toEqual([2, 0, 4, 0]);
   await expect(page.locator('.profiles > button')).toHaveText('profile');
+});
+
+test('the settings are those of the active profile, and a change reaches no other', async ({ page }) => {
+  await page.goto('?devices=magnetic#/settings');
+  await page.getByRole('button', { name: 'Keys', exact: true }).click();
+  const lock = (name: string) => page.getByRole('switch', { name });
+  await lock('Disable the Win Key').click();
+  await switchTo(page, 1);
+  await expect(lock('Disable the Win Key')).not.toBeChecked();
+  await lock('Disable Alt + Tab').click();
+  await switchTo(page, 0);
+  await expect(lock('Disable the Win Key')).toBeChecked();
+  await expect(lock('Disable Alt + Tab')).not.toBeChecked();
 });
 
 test('a dropped profile is taken from among other files', async ({ page, told }) => {

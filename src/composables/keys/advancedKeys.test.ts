@@ -175,6 +175,13 @@ describe('travel of pairs', () => {
   });
 });
 
+/** Binds a keystroke that taps the key's own character. */
+function tapOnTheWay(slot: number) {
+  const { editor, changeStates } = edit(useDksEditor, slot);
+  changeStates(0, 0, 0);
+  return editor.handleSave();
+}
+
 describe('dynamic keystrokes', () => {
   const openWithSlots = async (...used: number[]) => {
     const keyboard = await openPage();
@@ -205,6 +212,9 @@ describe('dynamic keystrokes', () => {
     const { keyboard, slotOf } = await openWithSlots(0, 1, 3);
     const { editor, dksInfo, changeStates, updateSliderValue } = edit(useDksEditor, A);
     dksInfo.drop(1, character(USAGE_Z));
+    changeStates(2, 0, 0);
+    expect(editor.canSave.value, 'No key is tapped or held yet').toBe(false);
+    changeStates(2, 0, 0);
     changeStates(0, 0, 0);
     changeStates(1, 1, 2);
     updateSliderValue('makeValue1', 1);
@@ -236,8 +246,7 @@ describe('dynamic keystrokes', () => {
   it('never take the first place for a binding that names none', async () => {
     const { keyboard, record } = await openWithSlots(0);
     keysOf('normal').find(({ value }) => value === A)!.userKey = { name: 'DKS', page: 'DKS' };
-    const { editor } = edit(useDksEditor, A);
-    await editor.handleSave();
+    await tapOnTheWay(A);
     expect([...keyboard.slot(A)]).toEqual([8, 1, 0, 0]);
     expect(record.magneticAxisDKS!.find(({ index }) => index === 0)!.action1).toBe(USAGE_B);
   });
@@ -267,7 +276,7 @@ describe('three-depth keys', () => {
     const depths = edit(useMptEditor, A);
     depths.mptList.drop(0, character(USAGE_B));
     await depths.editor.handleSave();
-    await edit(useDksEditor, S).editor.handleSave();
+    await tapOnTheWay(S);
     const stored = () => [...keyboard.memory.travel, ...keyboard.memory.dks, ...keyboard.memory.keys];
     const before = stored();
     for (const slot of [A, S]) {
@@ -346,7 +355,7 @@ describe('the page', () => {
 
   it('opens a binding of a key that could not be picked any more', async () => {
     await openPage({ triggerConfig: { disabledKeyIds: [S] } });
-    await edit(useDksEditor, S).editor.handleSave();
+    await tapOnTheWay(S);
     const view = openView();
     view.handleEditBindKey(view.bindKeys.value[0]!);
     expect(view.selection.selectedKeys.value).toEqual(positionsOf(S));

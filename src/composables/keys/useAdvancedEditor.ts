@@ -1,5 +1,6 @@
 import { computed, ref, watch } from 'vue';
 import type { LayoutKey, UserKey } from '@/records/deviceRecord';
+import { mayLeave, useUnsavedWork } from '@/shell/unsavedWork';
 import { holdDevice, type HeldDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
 import { typeOf, unbind, type AdvancedKeyType } from './advancedBindings';
@@ -24,6 +25,8 @@ interface EditorForm {
   keyCount?: 1 | 2;
   /** Fills the form from the picked keys. */
   load: (keys: LayoutKey[]) => void;
+  /** All that the user can set up in it; the picked keys aside. */
+  state: () => unknown;
   /** What the keys are to do; nothing while the form is incomplete. */
   action: (keys: LayoutKey[]) => UserKey | undefined;
   /** Writes what the binding keeps outside the key layer. */
@@ -36,9 +39,14 @@ export function useAdvancedEditor(props: EditorProps, emit: EditorEvents, form: 
   const device = holdDevice();
   const keys = computed(() => keysAt(rowsOf('normal', device), props.selectKeys));
 
+  const { markSaved } = useUnsavedWork(() => [JSON.stringify(form.state())]);
   watch(
     () => props.isContinue,
-    (isContinue) => isContinue && form.load(keys.value),
+    (isContinue) => {
+      if (!isContinue) return;
+      form.load(keys.value);
+      markSaved();
+    },
     { immediate: true },
   );
 
@@ -78,6 +86,10 @@ export function useAdvancedEditor(props: EditorProps, emit: EditorEvents, form: 
     canSave,
     handleContinue: () => emit('update:isContinue', true),
     handleCancel: () => emit('cancel'),
+    /** A key that closes whatever is open is pressed by mistake sooner than a button. */
+    async handleEscape() {
+      if (await mayLeave()) emit('cancel');
+    },
     showTipsModal: () => emit('showTipsModal'),
     async handleSave() {
       const action = form.action(keys.value);

@@ -25,6 +25,7 @@ export function useCbEditor(props: EditorProps, emit: EditorEvents) {
       const { page, param1 = 0, param2 = 0, param3 = 0 } = key?.userKey ?? {};
       slots.value = page === 'CB' ? [param1, param2, param3] : [0, 0, 0];
     },
+    state: () => slots.value,
     action() {
       const [param1, param2, param3] = slots.value;
       return (param1 || param2) && param3 ? { name: 'CB', page: 'CB', param1, param2, param3 } : undefined;

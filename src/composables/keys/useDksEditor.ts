@@ -48,8 +48,11 @@ export function useDksEditor(props: EditorProps, emit: EditorEvents) {
       const { makeValue1, makeValue2, breakValue1, breakValue2 } = stored ?? initialPoints;
       points.value = { makeValue1, makeValue2, breakValue1, breakValue2 };
     },
+    state: () => [actions.value, dksStates.value, points.value],
+    // Without a tap or a hold the key would do nothing any more.
     action: () =>
-      index.value !== undefined && actions.value.some(Boolean)
+      index.value !== undefined &&
+      actions.value.some((usage, action) => usage && dksStates.value[action]?.some(Boolean))
         ? { name: 'DKS', page: 'DKS', value: index.value }
         : undefined,
     async writeTables() {

@@ -12,6 +12,7 @@ export function useEndEditor(props: EditorProps, emit: EditorEvents) {
       const { page, param1 = 0, param2 = 0 } = key?.userKey ?? {};
       slots.value = page === 'END' ? [param1, param2] : [key?.keyCode ?? 0, 0];
     },
+    state: () => slots.value,
     action() {
       const [param1, param2] = slots.value;
       return param1 && param2 ? { name: 'END', page: 'END', param1, param2 } : undefined;

@@ -6,6 +6,8 @@ export interface FastTriggerProps {
   /** The switch type of the keys, which sets the bounds. */
   axisType?: number;
   disabled?: boolean;
+  /** The keys have no sensitivities to set. */
+  isFlagsOnly?: boolean;
   isShowRivuzadMode?: boolean;
 }
 

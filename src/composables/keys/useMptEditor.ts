@@ -23,6 +23,7 @@ export function useMptEditor(props: EditorProps, emit: EditorEvents) {
       slots.value = [param1, param2, param3];
       mptTrips.value = travel ? [travel.triggerKeyStroke, travel.pressRT, travel.releaseRT] : initialDepths;
     },
+    state: () => [slots.value, mptTrips.value],
     action() {
       const [param1, param2, param3] = slots.value;
       return slots.value.some(Boolean) ? { name: 'MPT', page: 'MPT', param1, param2, param3 } : undefined;

@@ -28,6 +28,7 @@ export function useMtEditor(props: EditorProps, emit: EditorEvents) {
       slots.value = isBound ? [param1, param2] : [key?.keyCode ?? 0, 0];
       holdTime.value = (isBound && param3 * HOLD_TIME_STEP) || DEFAULT_HOLD_TIME;
     },
+    state: () => [slots.value, holdTime.value],
     action() {
       const [param1, param2] = slots.value;
       if (!param1 || !param2) return undefined;

@@ -12,6 +12,7 @@ export function useRsEditor(props: EditorProps, emit: EditorEvents) {
   const editor = useAdvancedEditor(props, emit, {
     keyCount: 2,
     load: (keys) => (triggerTripValue.value = travelOf(keys.at(-1))?.triggerKeyStroke || limits.initial),
+    state: () => triggerTripValue.value,
     action: ([first, second]) => ({
       name: 'RS',
       page: 'RS',

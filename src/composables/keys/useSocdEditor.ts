@@ -25,6 +25,7 @@ export function useSocdEditor(props: EditorProps, emit: EditorEvents) {
       fastTrigger.value = readFastTrigger(travel);
       axisType.value = travel?.axisType;
     },
+    state: () => [selectedMode.value, triggerTripValue.value, fastTrigger.value],
     action: ([first, second]) => ({
       name: 'SOCD',
       text: 'senior_btn2',

@@ -12,6 +12,7 @@ export function useTglEditor(props: EditorProps, emit: EditorEvents) {
       const action = key?.userKey;
       slots.value = [(action?.page === 'TGL' ? action.value : key?.keyCode) ?? 0];
     },
+    state: () => slots.value,
     action: () => (slots.value[0] ? { name: 'TGL', page: 'TGL', value: slots.value[0] } : undefined),
   });
 

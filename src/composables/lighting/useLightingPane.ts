@@ -4,10 +4,13 @@ import { KEY_SLOTS, type KeyColor, type LedEffect } from '@/records/deviceRecord
 import { sendReport } from '@/protocol/sendReport';
 import { t } from '@/i18n';
 import { plainCopy } from '@/utils/plainCopy';
+import { throttleFn } from '@/utils/timing';
 import { BLACK } from './keyColors';
 import { directionChoices, limitsOf, type Choice } from './effectSettings';
 import type { PickedColor } from './useColorPicker';
 import type { LightingPage } from './useLighting';
+
+const TOLD_AGAIN = 3000;
 
 /** Chooses and adjusts the effect of the key lights, and paints single keys. */
 export function useLightingPane(page: LightingPage) {
@@ -74,6 +77,9 @@ export function useLightingPane(page: LightingPage) {
     return { r: red, g: green, b: blue };
   });
 
+  /** Once, however far a colour is dragged. */
+  const askForKeys = throttleFn(() => $message.warning(t('key_string_message')), TOLD_AGAIN);
+
   function handleColorChange({ red, green, blue }: PickedColor) {
     if (isSecondary.value) {
       secondaryRgbColor.value = { red, green, blue };
@@ -86,7 +92,8 @@ export function useLightingPane(page: LightingPage) {
       return;
     }
     rgbColor.value = { red, green, blue };
-    if (isCustomMode.value) paintSelectedKeys();
+    if (isCustomMode.value && selection.selectedKeys.value.length === 0) askForKeys();
+    else if (isCustomMode.value) paintSelectedKeys();
     else page.handleUpdateLedEffectPatch({ colorMode: 0, red, green, blue });
   }
 

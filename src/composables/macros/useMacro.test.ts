@@ -172,6 +172,14 @@ test('a macro that a key plays takes its new name there, and cannot be deleted',
   expect(message.warning).toHaveBeenLastCalledWith('macro_msg_del');
   expect(macro.macroList.value).toHaveLength(1);
 
+  // Nor does it go by the way, when it is cleared and another one is saved.
+  macro.clearActions();
+  macro.createMacro();
+  macro.actionList.value.push(...steps(2));
+  await macro.saveMacro();
+  expect(message.warning).toHaveBeenLastCalledWith('Dash: macro_msg_del');
+  expect(record.value.macroDataList).toMatchObject([{ name: 'Dash', actions: { length: 2 } }]);
+
   // A device keeps no macro without steps, so after the next read this one is gone. The key must not play another.
   macro.macroList.value = [];
   macro.createMacro();

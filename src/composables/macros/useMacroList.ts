@@ -76,9 +76,27 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
   }
 
   // --- The device and the record ---------------------------------------------------------------------------------
+  /** Keys or buttons that may play a macro. */
+  const boundKeys = () =>
+    mouseConfig
+      ? (record.value.buttonList ?? mouseConfig.buttonList)
+      : [...keysOf('normal'), ...(hasFnLayer ? keysOf('fn') : [])];
+  const playedIds = () =>
+    boundKeys().flatMap(({ userKey }) => (userKey?.page === 'MACRO' ? [userKey.value] : []));
+  const applyMacroNamesToBindings = () => nameMacroKeys(boundKeys());
+
+  /** The device forgets a macro without steps: none may go so while a key plays it. */
+  function checkPlayed() {
+    const played = playedIds();
+    const emptied = macroList.value.find(({ id, actions }) => actions.length === 0 && played.includes(id));
+    if (emptied) $message.warning(`${emptied.name}: ${t('macro_msg_del')}`);
+    return !emptied;
+  }
+  const canSend = () => checkMacroBudget() && checkPlayed();
+
   /** Writes all macros. The record takes them over with the device, or in any case when they are to be kept. */
   async function sendMacroList(isKept: boolean) {
-    if (!checkMacroBudget()) return false;
+    if (!canSend()) return false;
     commitActionList();
     const macros = toMacroData(macroList.value);
     return inTurn(async () => {
@@ -95,7 +113,7 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
   const isSavingMacro = ref(false);
 
   async function saveMacro() {
-    if (isSavingMacro.value || !checkMacroBudget()) return;
+    if (isSavingMacro.value || !canSend()) return;
     isSavingMacro.value = true;
     if (await sendMacroList(false)) confirmWrite();
     await waitMs(SAVED_STATE_TIME);
@@ -107,15 +125,6 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
     const playable = record.value.macroDataList?.filter(({ actions }) => actions.length > 0) ?? [];
     return macroList.value.filter(({ id }) => playable.some(({ macroId }) => macroId === id));
   });
-
-  /** Keys or buttons that may play a macro. */
-  const boundKeys = () =>
-    mouseConfig
-      ? (record.value.buttonList ?? mouseConfig.buttonList)
-      : [...keysOf('normal'), ...(hasFnLayer ? keysOf('fn') : [])];
-  const playedIds = () =>
-    boundKeys().flatMap(({ userKey }) => (userKey?.page === 'MACRO' ? [userKey.value] : []));
-  const applyMacroNamesToBindings = () => nameMacroKeys(boundKeys());
 
   // --- Adding and deleting -----------------------------------------------------------------------------------------
   function addMacro(extraBytes: number, name: (id: number) => string, actions: MacroStep[]) {

@@ -10,6 +10,7 @@ import {
 import { keysAt } from '@/composables/keys/keyBindings';
 import { useKeySelection } from '@/composables/keys/useKeySelection';
 import { useKeyTable } from '@/composables/keys/useKeyTable';
+import { usePendingChange } from '@/composables/usePendingChange';
 import { useProtocol } from '@/composables/useProtocol';
 import type { AxisType, TravelMode } from '@/config/deviceConfig';
 import type { TravelRecord } from '@/records/deviceRecord';
@@ -55,13 +56,20 @@ export function usePerformance() {
   const selection = useKeySelection(() => keyList.value);
   const selectedKeys = computed(() => keysAt(keyList.value, selection.selectedKeys.value));
 
-  /** The controls show the key that was selected last; three-depth keys have no travel to show. */
+  /** The controls show the key that was selected last; three-depth keys have no sensitivities to show. */
   const shownTravel = computed<TravelRecord | undefined>(() => {
     const key = selectedKeys.value.findLast((each) => !isDepthKey(each)) ?? selectedKeys.value.at(-1);
     const own = key && travel.records.value[key.value];
     if (!own) return undefined;
-    const depths = isDepthKey(key) ? { triggerKeyStroke: 0, pressRT: 0, releaseRT: 0 } : {};
+    const depths = isDepthKey(key) ? { pressRT: 0, releaseRT: 0 } : {};
     return { ...own, ...depths, axisType: own.axisType || (switchTypes.initial ?? 0) };
+  });
+
+  /** Of the last key, where only three-depth keys are selected: these have neither travel nor sensitivities to set. */
+  const depths = computed(() => {
+    const key = selectedKeys.value.at(-1);
+    const own = key && selectedKeys.value.every(isDepthKey) && travel.records.value[key.value];
+    return own ? [own.triggerKeyStroke, own.pressRT, own.releaseRT] : undefined;
   });
 
   const axisType = computed(() => shownTravel.value?.axisType ?? switchTypes.initial);
@@ -126,11 +134,17 @@ export function usePerformance() {
   }
 
   // --- The whole keyboard ----------------------------------------------------------------------------------------
-  async function handleChangeMode(mode: TravelMode) {
-    if (mode.name === modes.currentModeName.value || isChangingMode.value) return;
-    selection.clearSelection();
+  const modeChoice = usePendingChange<TravelMode>(async (mode) => {
     await travel.flush();
-    await modes.changeMode(mode);
+    return modes.changeMode(mode);
+  });
+  const currentModeName = computed(() => modeChoice.pending.value?.name ?? modes.currentModeName.value);
+
+  async function handleChangeMode(mode: TravelMode) {
+    if (mode.name === currentModeName.value) return;
+    selection.clearSelection();
+    modeChoice.change(mode, 'now');
+    await modeChoice.flush();
   }
 
   return {
@@ -139,6 +153,7 @@ export function usePerformance() {
     selectedKeys,
     travelTable: travel.records,
     isLocked,
+    depths,
     tripLimits,
     triggerTripValue,
     handleSaveRTSettings,
@@ -149,9 +164,8 @@ export function usePerformance() {
     isShowRivuzadMode: config?.isShowRivuzadMode ?? false,
     handleFastTriggerChange,
     modeList: modes.modeList,
-    currentModeName: modes.currentModeName,
+    currentModeName,
     isCustomMode,
-    isChangingMode,
     handleChangeMode,
     deadZone: config?.isShowDeadZone ? useDeadZone(device) : undefined,
     calibration,

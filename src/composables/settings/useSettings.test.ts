@@ -64,9 +64,21 @@ describe('useSettings', () => {
     sent.mockResolvedValueOnce(false);
     view.keyDelay.value = 5;
     view.handleSaveKeyboardSettings();
-    await vi.advanceTimersByTimeAsync(300);
+    await vi.runAllTimersAsync();
     expect(record.value.gameModeInfo?.keyDelay).toBe(3);
     expect(view.keyDelay.value).toBe(3);
+  });
+
+  it('keeps a change that is made while another one is written', async () => {
+    vi.useFakeTimers();
+    const { view, record } = openSettings({}, { keyDelay: 3 });
+    sent.mockImplementationOnce(async () => {
+      view.changeSetting('isDisableWinKey', true);
+      return true;
+    });
+    view.changeSetting('keyDelay', 5);
+    await vi.runAllTimersAsync();
+    expect(record.value.gameModeInfo).toMatchObject({ keyDelay: 5, isDisableWinKey: true });
   });
 
   it('starts sleep at one minute and sends none when it is switched off', async () => {

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, toRefs } from 'vue';
+import { computed, reactive, ref, toRefs, watchEffect } from 'vue';
 import { useRouter } from 'vue-router';
 import { build } from '@/config/build';
 import type { EnduranceMode } from '@/config/deviceConfig';
@@ -9,8 +9,10 @@ import { useOtaUpdate } from '@/devices/firmware/useOtaUpdate';
 import { updateCurrentProfile } from '@/devices/profiles';
 import { t } from '@/i18n';
 import { joinTexts } from '@/i18n/joinTexts';
+import { tellAfterReload } from '@/shell/toasts';
 import { currentDevice } from '@/store/deviceTable';
 import { holdDevice } from '@/store/heldDevice';
+import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { getAssetUrl } from '@/utils/assets';
 import { plainCopy } from '@/utils/plainCopy';
 import { throttleFn } from '@/utils/timing';
@@ -33,7 +35,8 @@ export function useSettings() {
   // The page belongs to the device that was current when it was opened.
   const { deviceId, record, keyboardConfig } = holdDevice();
 
-  const settings = reactive(readSettings(record.value.gameModeInfo ?? {}, keyboardConfig));
+  const readStored = () => readSettings(record.value.gameModeInfo ?? {}, keyboardConfig);
+  const settings = reactive(readStored());
 
   const enduranceConfig = keyboardConfig?.settingsConfig?.enduranceConfig ?? [];
   const currentEnduranceItem = computed(() =>
@@ -64,7 +67,10 @@ export function useSettings() {
     if (isReportRateLocked.value) forceReportRate(settings, 1000, keyboardConfig);
     const changed = { ...plainCopy(stored), ...writeSettings(settings, keyboardConfig) };
     if (await sendReport('setGameMode', deviceId, changed)) record.value.gameModeInfo = changed;
-    else Object.assign(settings, readSettings(stored, keyboardConfig));
+  });
+  // Also after a refused write, and when another profile brings settings of its own.
+  watchEffect(() => {
+    if (!writer.isBusy.value && !profileSwitchBus.isSwitching.value) Object.assign(settings, readStored());
   });
   const handleSaveKeyboardSettings = () => writer.soon();
 
@@ -88,8 +94,10 @@ export function useSettings() {
 
   async function handleResetAll() {
     if (!window.confirm(t('reset_message'))) return;
+    // A device that tells of its reset has the page start anew before it answers.
+    const takeBack = tellAfterReload(t('macro_success'));
     // After a refusal, which is told, all stays as it is.
-    if (!(await sendReport('resetAll', deviceId))) return;
+    if (!(await sendReport('resetAll', deviceId))) return takeBack();
     if (record.value.magneticAxisRTConfig) {
       delete record.value.magneticAxisRTConfig;
       await updateCurrentProfile(deviceId);
