@@ -9,7 +9,7 @@ import { compactKeys } from '../src/config/keyboards/compactKeys';
 import { volumeKnob } from '../src/config/keyboards/volumeKnob';
 import { keyboardConfigModules, mouseConfigModules } from '../src/config/registry';
 import { servedModels } from '../src/config/suppliers';
-import { zemtoMouse } from '../src/config/zemtoMouse';
+import { mouseConfig } from '../src/config/mouses/kavri/0-0-dev';
 
 const shared = {
   ...compactKeys,
@@ -145,15 +145,6 @@ const screensConfig: KeyboardConfig = {
     ],
   },
 };
-
-const mouseConfig: MouseConfig = zemtoMouse('qev.png', [
-  'mouseKeys',
-  'mouseDpi',
-  'mouseLighting',
-  'mouseParameter',
-  'mouseMacro',
-  'mouseSettings',
-]);
 
 /** Enters the models in the program's own tables; call it before the program looks for devices. */
 export function serveSimulatedModels() {

@@ -4,7 +4,7 @@ import { requireSecureAddress, requireSha256 } from '@/utils/trustedDownload';
 const TIMEOUT = 60_000;
 
 /** Where a firmware file lies: a full address as it stands, a path on the server that offered it. */
-export function resolveImageAddress(fileName: string) {
+function resolveImageAddress(fileName: string) {
   if (/^https?:\/\//i.test(fileName)) return fileName;
   const server = new URL(build.apiUrl, location.href);
   return new URL(`/${fileName.replace(/^[/\\]+/, '')}`, server).href;
