@@ -61,7 +61,7 @@ test('tabs are reached and chosen with the keyboard', async ({ page }) => {
 testLayouts('a reset of all settings is confirmed once the page has started anew', async ({ page, told }) => {
   await page.goto('?devices=kavri8k#/settings');
   page.on('dialog', (dialog) => void dialog.accept());
-  await page.getByRole('button', { name: /^(system|Device Settings)$/i }).click();
+  await page.getByText(/^(system|Device Settings)$/i).click();
   await page.getByRole('button', { name: /^Reset All/ }).click();
   await told('Operation successful!!!');
 });

@@ -105,7 +105,7 @@ test('the menu and the page of the profiles tell the same', async ({ page }) => 
 
 test('the settings are those of the active profile, and a change reaches no other', async ({ page }) => {
   await page.goto('?devices=magnetic#/settings');
-  await page.getByRole('button', { name: 'Keys', exact: true }).click();
+  await page.getByRole('tab', { name: 'Keys' }).click();
   const lock = (name: string) => page.getByRole('switch', { name });
   await lock('Disable the Win Key').click();
   await switchTo(page, 1);
