@@ -1,6 +1,7 @@
 import { toRaw } from 'vue';
 import { servedModels } from '@/config/suppliers';
 import { t } from '@/i18n';
+import { hasUnsavedWork } from '@/shell/unsavedWork';
 import { changesWritten } from '@/store/changeQueue';
 import {
   currentDevice,
@@ -197,6 +198,8 @@ async function connectGranted(isClosingFirst: boolean, isShown = true) {
     const opened = await admitAll(found);
     const first = found[0];
     if (!first || !opened.has(first.identity.deviceId)) return false;
+    // The page of a lost device still holds something to save, to that one.
+    if (!currentDeviceId.value && hasUnsavedWork.value) return true;
     if (historyConnect().value.vendorId === undefined) {
       rememberConnectedDevice(first.device, first.identity.deviceId);
     }

@@ -153,11 +153,8 @@ testLayouts('an unsaved macro is asked about on every way out', async ({ page, t
   await expect(delays(page)).toHaveCount(0);
 });
 
-test('who stays with an unsaved macro after the keyboard went hears why it can not be saved', async ({
-  page,
-  told,
-}) => {
-  await page.goto('?devices=kavri8k#/macro');
+testLayouts('an unsaved macro outlasts a cable that came loose', async ({ page, told }) => {
+  await page.goto('?devices=kavri8k,kavri1k#/macro');
   await recordG(page);
   await page.evaluate(() => window.simulator.kavri8k.unplug());
   await told('Disconnected!!!');
@@ -166,6 +163,13 @@ test('who stays with an unsaved macro after the keyboard went hears why it can n
   await button(page, 'Save').click();
   await told('Disconnected!!!');
   await expect(delays(page)).toHaveCount(2);
+
+  await page.evaluate(() => window.simulator.kavri8k.plug());
+  await expect.poll(() => page.evaluate(() => window.simulator.kavri8k.vendor.opened)).toBe(true);
+  await button(page, 'Save').click();
+  await told('Operation successful!!!');
+  expect((await stored(page, 0)).steps).toHaveLength(2);
+  await expect(page).toHaveURL(/#\/$/);
 });
 
 test.describe('tech', () => {

@@ -6,6 +6,7 @@ import { changesWritten } from '@/store/changeQueue';
 import { currentDeviceId, deviceIdOf, devices } from '@/store/deviceTable';
 import { waitMs } from '@/utils/timing';
 import { shell } from '@/devices/shell';
+import { finishLibraryWork } from '@/devices/profiles';
 import { updatedDeviceId } from '@/devices/state';
 import { useHidDevicesStore } from '@/devices/store';
 import { isSameModel } from '@/devices/twins';
@@ -63,6 +64,8 @@ export async function updateDevice(
     // Plugged in again during the preparation, it may stand beside another one.
     if (currentDeviceId.value !== deviceId) await store.openDevice(deviceId);
     await changesWritten();
+    // Another profile may have been chosen during the preparation.
+    await finishLibraryWork(deviceId);
     const bystanders = await navigator.hid.getDevices();
     const device = devices.get(deviceId)?.device;
     if (!device) throw new Error('The device is gone');

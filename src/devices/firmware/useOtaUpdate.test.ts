@@ -4,7 +4,9 @@ import { sendReport, setRefusalHandler } from '@/protocol/sendReport';
 import { setLinkLossHandler } from '@/protocol/transport';
 import { currentDeviceId, deviceIdOf, devices } from '@/store/deviceTable';
 import { waitMs } from '@/utils/timing';
+import { recordOf } from '@/store/protocolStore';
 import { takeIntoUse } from '../inUse';
+import { createProfile, switchAndApplyProfile } from '../profiles';
 import { shell } from '../shell';
 import { useHidDevicesStore } from '../store';
 import { fetchFirmwareImage } from './image';
@@ -67,6 +69,11 @@ it.each([
 
 it.each<[string, string, () => unknown, object?]>([
   ['is made for another model', 'ota_firmware_verify_failed', () => (keyboard.firmware.info.product = 1)],
+  [
+    'loses its device before it is verified',
+    'ota_firmware_upgrade_failed',
+    () => (keyboard.onReceived = () => keyboard.received(0x81).length && keyboard.unplug()),
+  ],
   [
     "can't be fetched",
     'ota_firmware_upgrade_failed',
@@ -161,6 +168,21 @@ it('goes on with a keyboard that was plugged in again while the file came', asyn
   expect(page.message.success).toHaveBeenCalledOnce();
   expect(reload).toHaveBeenCalledOnce();
   expect(deviceLost.mock.calls).toEqual([[true]]);
+});
+
+it('lets a change of profile end that began while the file came', async () => {
+  const deviceId = currentDeviceId.value;
+  await sendReport('deviceInit', deviceId);
+  await createProfile(deviceId, recordOf(deviceId).value);
+  let switching: Promise<boolean> | undefined;
+  vi.mocked(fetchFirmwareImage).mockImplementation(async () => {
+    switching = switchAndApplyProfile(deviceId, 1);
+    return image;
+  });
+  await update();
+  expect(await switching).toBe(true);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(page.message.success).toHaveBeenCalledOnce();
 });
 
 it('takes the offer back when the device goes away', async () => {

@@ -1,5 +1,6 @@
 import type { DeviceInfo } from '@/records/deviceRecord';
 import type { BareArguments, OperationName } from '@/protocol/operations';
+import { NO_ANSWER } from '@/protocol/default/commands';
 import { sendReportFromDevice } from '@/protocol/sendReport';
 import { t } from '@/i18n';
 import type { FirmwareUpdateEntry } from '@/services/api/firmware';
@@ -59,8 +60,8 @@ function install(entry: FirmwareUpdateEntry, info: Partial<DeviceInfo>) {
     if (!device) throw new Error('The device is gone');
     const { manufacturer = 0, product = 0 } = info;
     const answer = await ask('verifyFirmwareInfo', device, manufacturer, product);
-    if (!answer?.ok)
-      throw new UpdateFailure('ota_firmware_verify_failed', 'The device refuses this firmware');
+    if (!answer || answer.status === NO_ANSWER) throw new Error('The device does not answer');
+    if (!answer.ok) throw new UpdateFailure('ota_firmware_verify_failed', 'The device refuses this firmware');
     return fetchFirmwareImage(entry.file_name, entry.sha256);
   }
 

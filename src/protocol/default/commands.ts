@@ -75,6 +75,9 @@ export const UPDATE_COMMANDS: readonly number[] = [
   CMD.OTA_SEND_FIRMWARE_INFO,
 ];
 
+/** The status of an update's request that the device left without an answer. */
+export const NO_ANSWER = 255;
+
 /** The areas that a factory reset may clear. */
 export const FACTORY_RESET_TYPE = {
   KEY_RESET: 1,

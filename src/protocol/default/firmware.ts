@@ -1,6 +1,6 @@
 import { REQUEST_MARK, wordAt } from '../frames';
 import { contentOf, isAbortError, reportSizeOf, transferPackets } from '../transport';
-import { CMD } from './commands';
+import { CMD, NO_ANSWER } from './commands';
 import { versionText } from './deviceInfo';
 import { percentOf } from './progress';
 
@@ -25,7 +25,6 @@ export interface FirmwareOptions {
 }
 
 const RUNNING_AREAS: Record<number, DeviceSystemInfo['runningArea']> = { 0x10: 'app', 0x30: 'boot' };
-const NO_ANSWER = 255;
 
 /** These commands have a header of their own, which may carry up to six bytes. */
 const request = (
