@@ -112,7 +112,9 @@ testLayouts(
       // It has come to stay: the key that opens it doesn't close it.
       const stay = page.getByRole('button', { name: 'Cancel', exact: true }).last();
       await expect(stay).toBeFocused();
-      await stay.click();
+      // A click on its words leaves the focus nowhere; the next Escape is still for the question.
+      await question.click();
+      await page.keyboard.press('Escape');
       await expect(question).toBeHidden();
       await expect(editor).toBeVisible();
     }
