@@ -16,6 +16,7 @@ import { setDeviceLostHandler } from './devices/shell';
 import { installI18n, t } from './i18n';
 import { installRouter, router } from './router';
 import { watchPageHiding } from './store/changeQueue';
+import { setUnkeptHandler } from './store/persisted';
 import { keepFocus } from './shell/keepFocus';
 import { createToastPlace, tellLastWords, watchToasts } from './shell/toasts';
 import { watchPageLeaving } from './shell/unsavedWork';
@@ -31,6 +32,7 @@ function createServices() {
       dateLocale: app.toolkitDateLocale,
     })),
     messageProviderProps: { duration: 3000, max: 1, placement: 'bottom-right', to: createToastPlace() },
+    notificationProviderProps: { placement: 'top' },
   });
   globalThis.$message = watchToasts(services.message);
   globalThis.$dialog = services.dialog;
@@ -60,6 +62,8 @@ async function bootstrap() {
   setLinkLossHandler(handleSilence);
   setRefusalHandler(watchRefusal);
   setDeviceLostHandler(goHomeDisconnected);
+  // In a place of its own: the toast of the change that was not stored follows at once.
+  setUnkeptHandler(() => $notification.warning({ content: t('changes_not_kept'), duration: 10_000 }));
   setUpdateDialogs(updateDialogs);
   watchPageHiding();
   watchPageLeaving();

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue';
 import { build } from '@/config/build';
 import { devices } from '@/store/deviceTable';
+import { storeText } from '@/store/persisted';
 
 /** The card of a device: models that come in several colours have photographs, and one colour is shown. */
 export function useDeviceCard(deviceId: string) {
@@ -25,7 +26,7 @@ export function useDeviceCard(deviceId: string) {
   function handleColorClick(name: string) {
     keptColor.value = keptColor.value === name ? null : name;
     if (keptColor.value === null) localStorage.removeItem(key);
-    else localStorage.setItem(key, name);
+    else storeText(key, name);
   }
 
   return { colors, photo, keptColor, handleColorHover, handleColorLeave, handleColorClick };

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { nextTick } from 'vue';
-import { usePersistedRef, writeOnce } from './persisted';
+import { setUnkeptHandler, usePersistedRef, writeOnce } from './persisted';
 
 const stored = () => JSON.parse(localStorage.getItem('record') ?? 'null');
 
@@ -9,6 +9,23 @@ it('every change is written at once, also deep inside', async () => {
   record.value.keys[0]!.name = 'B';
   await nextTick();
   expect(stored()).toEqual({ keys: [{ name: 'B' }] });
+});
+
+it('a full store is told once, and the values go on', async () => {
+  const record = usePersistedRef('record', { count: 0 });
+  const tell = vi.fn();
+  setUnkeptHandler(tell);
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const setItem = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('No room', 'QuotaExceededError');
+  });
+  for (const count of [1, 2]) {
+    record.value.count = count;
+    await nextTick();
+  }
+  setItem.mockRestore();
+  expect(record.value.count).toBe(2);
+  expect(tell).toHaveBeenCalledOnce();
 });
 
 it('a value that its reader could not use gives way to the default', () => {

@@ -25,6 +25,10 @@ function read<T>(key: string, initial: T, isSound: (stored: unknown) => boolean)
   return initial;
 }
 
+let tellUnkept: (() => void) | undefined;
+/** Sets how the user is told, once, that changes are no longer stored. */
+export const setUnkeptHandler = (handler: () => void) => void (tellUnkept = handler);
+
 /** Writes to the synchronous store; false where it has no room. */
 export function storeText(key: string, text: string) {
   try {
@@ -32,6 +36,8 @@ export function storeText(key: string, text: string) {
     return true;
   } catch (error) {
     console.error(`"${key}" can't be stored`, error);
+    tellUnkept?.();
+    tellUnkept = undefined;
     return false;
   }
 }
