@@ -165,6 +165,7 @@ function keyboardParts(config: KeyboardConfig, limits: Limits) {
     wheelKeys: keysLike(config.wheelKeys ?? []),
     gameModeInfo: v.record(v.string(), v.union([v.boolean(), upTo(WORD)])),
     ledEffect: light,
+    lastEffectMode: byte,
     customLedData: listOf(KEY_SLOTS, bytes('red', 'green', 'blue')),
     lightBoxData: light,
     sideLightData: light,

@@ -310,6 +310,8 @@ export interface DeviceStorage {
   fnKeyList?: KeyRows;
   wheelKeys?: WheelKey[];
   ledEffect?: LedEffect;
+  /** The effect that comes back after an animation, and when the light goes on again. */
+  lastEffectMode?: number;
   customLedData?: KeyColor[];
   lightBoxData?: AreaLight;
   sideLightData?: AreaLight;

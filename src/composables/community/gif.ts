@@ -46,8 +46,10 @@ export const gif: CommunityKind<GifLightingItem> = {
     const { head, colors } = encodeAnimation(speed, splitFrames(data, keyList.flat().length), keyList);
     if (!(await sendReport('setGifLighting', deviceId, head, colors, onProgress))) return false;
     // The keyboard may be showing another effect.
-    const { ledEffect } = recordOf(deviceId).value;
+    const record = recordOf(deviceId).value;
+    const { ledEffect } = record;
     if (!ledEffect || ledEffect.mode === ANIMATION_MODE) return true;
+    if (ledEffect.mode) record.lastEffectMode = ledEffect.mode;
     return sendReport('setLEDEffect', deviceId, { ...ledEffect, mode: ANIMATION_MODE });
   },
 };

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { defineComponent, effectScope, h } from 'vue';
 import { kavri1k, kavri8k, receiver } from '~sim/index';
 import { useProtocol } from '@/composables/useProtocol';
+import { useProfiles } from '@/composables/useProfiles';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { sendReport } from '@/protocol/sendReport';
 import { showCompleteRead } from '@/devices/completeRead';
@@ -76,15 +77,28 @@ test.each([254, 128])(
   },
 );
 
-test('an effect comes back to no other profile', async () => {
-  const { page, modes } = await open(kavri1k(), { isShowGifEffect: true }, 7);
+test('an effect comes back in its own profile only, also after the page was left', async () => {
+  const { page, view, modes } = await open(kavri1k(), { isShowGifEffect: true }, 7);
+  const { initProfileConfig, handleCreateProfile, handleSwitchProfile } = useProfiles();
+  await initProfileConfig();
+  await handleCreateProfile();
   page.handleTabChange('gif');
   await settle();
-  profileSwitchBus.emit({ type: 'start', index: 1 });
-  profileSwitchBus.emit({ type: 'finish', index: 1, success: true });
-  page.handleTabChange('color');
-  await settle();
-  expect(modes()).toEqual([255, 11]);
+  view.unmount();
+  const effectOf = async (profile: number) => {
+    await handleSwitchProfile(profile);
+    const scope = effectScope();
+    const lighting = scope.run(useLighting)!;
+    lighting.handleTabChange('color');
+    lighting.handleUpdateOpenLight(false);
+    await settle();
+    lighting.handleUpdateOpenLight(true);
+    await settle();
+    scope.stop();
+    return modes().at(-1);
+  };
+  expect(await effectOf(1)).toBe(11);
+  expect(await effectOf(0)).toBe(7);
 });
 
 test('a refused effect gives way to the one that the device has', async () => {

@@ -1,5 +1,5 @@
 import { tryOnScopeDispose } from '@vueuse/core';
-import { computed, ref, shallowReactive, shallowRef, watch, type Ref } from 'vue';
+import { computed, ref, shallowReactive, shallowRef, type Ref } from 'vue';
 import { useKeySelection } from '@/composables/keys/useKeySelection';
 import { useLatestWrite, type LatestWriteOptions } from '@/composables/useLatestWrite';
 import { useProtocol } from '@/composables/useProtocol';
@@ -64,6 +64,8 @@ export function useLighting() {
 
   function changeEffect(changes: Partial<LedEffect>, when: 'now' | 'soon') {
     if (!ledEffect.value) return;
+    const { mode } = ledEffect.value;
+    if (changes.mode !== undefined && isListed(mode)) deviceStorage.value.lastEffectMode = mode;
     ledEffect.value = { ...ledEffect.value, ...changes };
     effectWriter[when](ledEffect.value);
   }
@@ -71,15 +73,9 @@ export function useLighting() {
   // --- Effects ---------------------------------------------------------------------------------------------
   const modeOf = (value: number | undefined) => lightingList.value.find((mode) => mode.value === value);
   const isCustom = (mode = 0) => [...OLD_CUSTOM_MODES, CUSTOM_LIGHTING_MODE.value].includes(mode);
+  const isListed = (mode?: number) => isCustom(mode) || modeOf(mode) !== undefined;
   const isCustomMode = computed(() => activeLightingTab.value === 'color' && isCustom(ledEffect.value?.mode));
   const isOpenLight = computed(() => isCustomMode.value || modeOf(ledEffect.value?.mode) !== undefined);
-
-  /** The effect that comes back after an animation, and when the light goes on again. */
-  let lastMode: number | undefined;
-  const noteMode = (mode?: number) => {
-    if (isCustom(mode) || modeOf(mode)) lastMode = mode;
-  };
-  watch(() => ledEffect.value?.mode, noteMode, { immediate: true, flush: 'sync' });
 
   const handleLightingModeChange = ({ value, directionValue = 0 }: LightingMode) => {
     selection.clearSelection();
@@ -90,7 +86,8 @@ export function useLighting() {
 
   /** Direction and colours are still those of the last effect; without one, `fallback` starts. */
   function resumeEffect(fallback: LightingMode | undefined) {
-    if (lastMode !== undefined) changeEffect({ mode: lastMode }, 'now');
+    const { lastEffectMode } = deviceStorage.value;
+    if (isListed(lastEffectMode)) changeEffect({ mode: lastEffectMode! }, 'now');
     else if (fallback) handleLightingModeChange(fallback);
   }
 
@@ -185,11 +182,8 @@ export function useLighting() {
   tryOnScopeDispose(
     profileSwitchBus.on((event) => {
       if (event.type === 'start') return selection.clearSelection();
-      if (!event.success) return;
-      lastMode = undefined;
-      noteMode(ledEffect.value?.mode);
       // Other tabs leave the profile's own effect as it is.
-      if (activeLightingTab.value === 'color') showEffect();
+      if (event.success && activeLightingTab.value === 'color') showEffect();
     }),
   );
 

@@ -36,6 +36,7 @@ export function newProfileRecord(deviceId: string): DeviceStorage {
   for (const key of record.keyList.flat()) delete key.userKey;
   if (routes.includes('lighting') && record.ledEffect) {
     Object.assign(record.ledEffect, { mode: 11, brightness: 5, speed: 3, direction: 0, colorMode: 1 });
+    delete record.lastEffectMode;
     record.customLedData = perKey((ledId) => ({ ledId, red: 0, green: 0, blue: 0 }));
   }
   if (config?.customKeysConfig?.isShowFn) {

@@ -19,7 +19,12 @@ import {
 } from './library';
 
 /** What only the computer knows of a profile, beside the names of its macros. */
-export const keptByComputer = ['magneticAxisRTConfig', 'musicDiyConfig', 'aiLightingKeyboardLayout'] as const;
+export const keptByComputer = [
+  'magneticAxisRTConfig',
+  'musicDiyConfig',
+  'aiLightingKeyboardLayout',
+  'lastEffectMode',
+] as const;
 
 const present = (commands: (Command | undefined)[]) => commands.filter((command) => command !== undefined);
 
