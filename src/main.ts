@@ -6,6 +6,7 @@ import { createPinia } from 'pinia';
 import { computed, createApp } from 'vue';
 import App from './App.vue';
 import { useAppStore } from './composables/settings/appStore';
+import { build } from './config/build';
 import { setRefusalHandler } from './protocol/sendReport';
 import { setLinkLossHandler } from './protocol/transport';
 import { updateDialogs } from './components/firmware/updateDialogs';
@@ -14,6 +15,7 @@ import { setUpdateDialogs } from './devices/firmware/dialogs';
 import { handleSilence } from './devices/listeners';
 import { setDeviceLostHandler } from './devices/shell';
 import { installI18n, t } from './i18n';
+import { layouts } from './layout/layouts';
 import { installRouter, router } from './router';
 import { watchPageHiding } from './store/changeQueue';
 import { setUnkeptHandler } from './store/persisted';
@@ -31,7 +33,12 @@ function createServices() {
       locale: app.toolkitLocale,
       dateLocale: app.toolkitDateLocale,
     })),
-    messageProviderProps: { duration: 3000, max: 1, placement: 'bottom-right', to: createToastPlace() },
+    messageProviderProps: {
+      duration: 3000,
+      max: 1,
+      placement: layouts[build.layout].toasts,
+      to: createToastPlace(),
+    },
     notificationProviderProps: { placement: 'top' },
   });
   globalThis.$message = watchToasts(services.message);

@@ -5,10 +5,12 @@ interface Layout {
   fillsWindow: string[];
   /** Views that it offers for every device. */
   extraRoutes: string[];
+  /** Where toasts cover nothing that is needed next: the middle of a head, or else the lower corner. */
+  toasts: 'top' | 'bottom-right';
 }
 
 /** Where layouts differ. Frame and views of each are found in the folders of its name. */
 export const layouts: Record<LayoutName, Layout> = {
-  classic: { fillsWindow: ['settings', 'mouseSettings'], extraRoutes: [] },
-  tech: { fillsWindow: [], extraRoutes: ['profiles'] },
+  classic: { fillsWindow: ['settings', 'mouseSettings'], extraRoutes: [], toasts: 'bottom-right' },
+  tech: { fillsWindow: [], extraRoutes: ['profiles'], toasts: 'top' },
 };

@@ -7,8 +7,12 @@ test.use({ viewport: { width: 1280, height: 800 } });
 
 const standard = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'];
 
-/** The figures on a key, such as its travel, are no part of its name. */
-const exceptions = { 'label-content-name-mismatch': { enabled: false } };
+const rules = {
+  /** The figures on a key, such as its travel, are no part of its name. */
+  'label-content-name-mismatch': { enabled: false },
+  /** No rule of the standard, but what leads screen readers past the side bar. */
+  'landmark-no-duplicate-main': { enabled: true },
+};
 
 async function open(page: Page, view: string) {
   if (new URL(page.url()).hash === view) return;
@@ -32,7 +36,7 @@ async function findFaults(page: Page) {
     await expect(page.locator('html')).toHaveClass(colorScheme);
     const { violations } = await page.evaluate(
       (options) => (window as never as { axe: typeof axe }).axe.run(options),
-      { runOnly: [...runOnly], rules: exceptions, resultTypes: ['violations' as const] },
+      { runOnly: [...runOnly], rules, resultTypes: ['violations' as const] },
     );
     for (const { id, nodes } of violations)
       faults.push(...nodes.map(({ html }) => `${id} (${colorScheme}): ${html}`));
