@@ -39,7 +39,7 @@ function createServices() {
       placement: layouts[build.layout].toasts,
       to: createToastPlace(),
     },
-    notificationProviderProps: { placement: 'top' },
+    notificationProviderProps: { placement: 'bottom' },
   });
   globalThis.$message = watchToasts(services.message);
   globalThis.$dialog = services.dialog;
