@@ -85,3 +85,13 @@ test('a mouse brings its own characters and no functions', () => {
   expect(funcList.value).toEqual([]);
   expect(isShowChars.value).toBe(true);
 });
+
+test('macros that are being changed outlive the moment in which their device is away', () => {
+  const { macroList } = connect('a');
+  macroList.value = [{ id: 7, name: 'Unsaved', actions: [] }];
+  currentDeviceId.value = '';
+  connect('a');
+  expect(macroList.value.map(({ name }) => name)).toEqual(['Unsaved']);
+  connect('b');
+  expect(macroList.value).toEqual([]);
+});

@@ -32,7 +32,7 @@ export const useDeviceLights = createGlobalState(() => {
   const customLedData = ref<KeyColor[]>([]);
 
   watch(
-    [shownDevice, recordRenewals],
+    [() => shownDevice.value.deviceId, recordRenewals],
     () => {
       const record = shownDevice.value.record.value;
       ledEffect.value = plainCopy(record.ledEffect);

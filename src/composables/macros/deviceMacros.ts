@@ -50,7 +50,7 @@ export const useDeviceMacros = createGlobalState(() => {
   }
 
   watch(
-    [shownDevice, recordRenewals],
+    [() => shownDevice.value.deviceId, recordRenewals],
     () => {
       const { macroDataList = [], keyList, fnKeyList = [] } = shownDevice.value.record.value;
       macroList.value = toMacroList(macroDataList);
