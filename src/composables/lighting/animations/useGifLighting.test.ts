@@ -23,9 +23,9 @@ const heart: GifLightingItem = {
 
 const ask = vi.fn<(options: { content: string; onPositiveClick: () => void }) => void>();
 const complain = vi.fn<(text: string) => void>();
-let scope: EffectScope | undefined;
+const scopes: EffectScope[] = [];
 
-afterEach(() => scope?.stop());
+afterEach(() => scopes.splice(0).forEach((scope) => scope.stop()));
 
 beforeEach(async () => {
   vi.clearAllMocks();
@@ -41,7 +41,8 @@ async function open(gifMaxFrames?: number, change = (_config: KeyboardConfig) =>
   const { keyboard, record } = await openKeyboard(kavri1k(), config);
   record.value.keyList = plainCopy(config.keyList);
   record.value.deviceInfo = { gifMaxFrames };
-  scope = effectScope();
+  const scope = effectScope();
+  scopes.push(scope);
   const [page, view] = scope.run(() => {
     const lighting = useLighting();
     return [lighting, useGifLighting(lighting)] as const;
