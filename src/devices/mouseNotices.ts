@@ -41,7 +41,7 @@ async function followMouseProfileSwitch(deviceId: string, index: number) {
   if (isFollowingMouseProfile || !deviceInfo.version || deviceInfo.currentProfile === index) return;
   isFollowingMouseProfile = true;
   // From here on nobody begins a change. Those made before belong to the profile that the record is still about.
-  profileSwitchBus.emit({ type: 'start', index });
+  profileSwitchBus.emit({ type: 'start', index, isUnasked: true });
   await changesWritten();
   await saveActiveProfile(deviceId);
   let followed: number;

@@ -2,7 +2,13 @@ import { readonly, ref } from 'vue';
 
 /** Raised around every profile switch; a finish follows each start, also when the switch failed. */
 export type ProfileSwitchEvent =
-  { type: 'start'; index: number } | { type: 'finish'; index: number; success: boolean };
+  | {
+      type: 'start';
+      index: number;
+      /** Changed on the device itself: nobody was asked about unsaved work. */
+      isUnasked?: true;
+    }
+  | { type: 'finish'; index: number; success: boolean };
 
 type Listener = (event: ProfileSwitchEvent) => void;
 const listeners = new Set<Listener>();

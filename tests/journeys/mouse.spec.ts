@@ -1,9 +1,11 @@
 import { expect, test, type Page } from './journey';
+import { expectActive } from './profileList';
 
 interface SimulatedPage {
   simulator: {
     mouse: {
       memory: Record<'parameters' | 'buttons' | 'light' | 'macros', Uint8Array>;
+      switchProfile: (profile: number) => void;
       failSends: (fault: { command: number; count: number }) => void;
     };
   };
@@ -67,6 +69,29 @@ test('a mouse button plays a recorded macro, another one a key, and a reset take
   await button(page, 'Reset').click();
   await page.goBack();
   await expect(page.getByRole('dialog')).toBeHidden();
+});
+
+test('an unsaved macro outlasts the profile button of the mouse, and only its own page asks about it', async ({
+  page,
+}) => {
+  await open(page, 'macro');
+  await button(page, 'New').click();
+  await button(page, 'Start Recording').click();
+  await page.keyboard.press('g');
+  await button(page, 'End Recording').click();
+  await expectActive(page, 0);
+  await page.evaluate(() => (window as never as SimulatedPage).simulator.mouse.switchProfile(1));
+  await expectActive(page, 1);
+  await expect(page.getByRole('textbox', { name: /^Delay/ })).toHaveCount(2);
+
+  const question = page.getByText('Leave without saving them?');
+  await page.getByRole('link', { name: 'Custom Keys' }).click();
+  await expect(question).toBeVisible();
+  await button(page, 'Confirm').click();
+  await expect(page).toHaveURL(/mouse\/keys/);
+  await page.getByRole('link', { name: 'Lighting Settings' }).click();
+  await expect(page).toHaveURL(/mouse\/lighting/);
+  await expect(question).toBeHidden();
 });
 
 test('a mouse gets three sensitivity levels with colours of their own', async ({ page }) => {

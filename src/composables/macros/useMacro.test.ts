@@ -2,7 +2,10 @@ import { mount } from '@vue/test-utils';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { useProtocol } from '@/composables/useProtocol';
 import type { MacroStep } from './deviceMacros';
-import { openKeyboard } from '../../../tests/openKeyboard';
+import { holdDevice } from '@/store/heldDevice';
+import { profileSwitchBus } from '@/store/profileSwitchBus';
+import { recordRenewals } from '@/store/protocolStore';
+import { openKeyboard, quietConsole } from '../../../tests/openKeyboard';
 import { openMouse } from '../../../tests/openMouse';
 import { readMacroFile } from './macroFile';
 import { useMacro, type MacroView } from './useMacro';
@@ -151,6 +154,61 @@ test('macros that do not fit are not sent, but a new name is kept', async () => 
   expect(message.warning).toHaveBeenCalledTimes(2);
   expect(keyboard.received(SET_MACRO)).toHaveLength(sent);
   expect(record.value.macroDataList?.[0]).toMatchObject({ name: 'Combo', actions: { length: 127 } });
+});
+
+test('macros that the device refused are kept on the computer, but do not count as saved', async () => {
+  const { macro, keyboard, record } = await openMacros();
+  macro.createMacro();
+  macro.actionList.value.push(...steps(2));
+  await macro.saveMacro();
+  quietConsole();
+  keyboard.failSends({ command: SET_MACRO, count: 100 });
+  macro.createMacro();
+  macro.actionList.value.push(...steps(2));
+  macro.renameMacro();
+  macro.editingMacroName.value = 'Dash';
+  await macro.handleBlurRename();
+  expect(record.value.macroDataList).toMatchObject([{}, { name: 'Dash', actions: { length: 2 } }]);
+  expect(macro.savedMacroList.value.map(({ name }) => name)).toEqual(['M1']);
+  await macro.deleteMacro();
+  expect(macro.hasUnsavedMacros.value).toBe(false);
+  await macro.deleteMacro();
+  expect(macro.hasUnsavedMacros.value, 'the keyboard still has the other one').toBe(true);
+
+  keyboard.heal();
+  await macro.saveMacro();
+  expect(macro.hasUnsavedMacros.value).toBe(false);
+});
+
+test('macros that are being changed join those of a profile that the mouse itself goes to', async () => {
+  await openMouse();
+  const { macro } = show();
+  const followTo = (...names: string[]) => {
+    profileSwitchBus.emit({ type: 'start', index: 1, isUnasked: true });
+    holdDevice().record.value.macroDataList = names.map((name, macroId) => ({
+      macroId,
+      name,
+      actions: [{ isPress: true, actionType: 3, keyCode: 4 + name.length, delay: 5 }],
+    }));
+    recordRenewals.value++;
+    recordRenewals.value++;
+    profileSwitchBus.emit({ type: 'finish', index: 1, success: true });
+  };
+  const shownNames = () => macro.macroList.value.map(({ id, name }) => `${id} ${name}`);
+  followTo('own', 'both');
+  macro.selectMacro(macro.macroList.value[0]);
+  macro.actionList.value.push(...steps(2));
+  followTo('others', 'both');
+  expect(shownNames(), 'it takes the place of none').toEqual(['0 others', '1 both', '2 own']);
+  expect(macro.selectedMacro.value).toMatchObject({ name: 'own', actions: { length: 3 } });
+  expect(macro.hasUnsavedMacros.value).toBe(true);
+
+  // The same macro in both profiles is one.
+  macro.selectMacro(macro.macroList.value[1]);
+  macro.actionList.value.push(...steps(1));
+  followTo('others', 'both', 'more');
+  expect(shownNames()).toEqual(['0 others', '1 both', '2 more', '3 own']);
+  expect(macro.selectedMacro.value).toMatchObject({ name: 'both', actions: { length: 2 } });
 });
 
 test('a macro that a key plays takes its new name there, and cannot be deleted', async () => {

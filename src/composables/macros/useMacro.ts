@@ -1,6 +1,5 @@
 import { watch } from 'vue';
 import { useProtocol } from '@/composables/useProtocol';
-import { askWhile } from '@/shell/unsavedWork';
 import { MAX_DELAY_TIME, MIN_DELAY_TIME } from './macroSteps';
 import { useMacroBinding } from './useMacroBinding';
 import { useMacroBudget } from './useMacroBudget';
@@ -13,7 +12,6 @@ export function useMacro() {
   const { macroList } = useProtocol();
   const budget = useMacroBudget();
   const list = useMacroList(budget);
-  askWhile(list.hasUnsavedMacros);
   const steps = useMacroSteps(list.selectedMacro, list.selectedActionIndex);
   const recorder = useMacroRecorder(steps, budget);
   const binding = useMacroBinding(list.savedMacroList);

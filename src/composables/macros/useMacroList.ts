@@ -1,56 +1,22 @@
 import { computed, ref } from 'vue';
 import { inTurn } from '@/store/changeQueue';
 import { confirmWrite, keysOf } from '@/composables/keys/keyBindings';
-import type { MacroData } from '@/records/deviceRecord';
 import { ENTRY_SIZE, macroSizeOf } from '@/protocol/macroMemory';
 import { sendReport } from '@/protocol/sendReport';
 import { t } from '@/i18n';
-import { holdDevice } from '@/store/heldDevice';
+import { holdDevice, shownDevice } from '@/store/heldDevice';
 import { importJsonFile } from '@/shell/files';
 import { plainCopy } from '@/utils/plainCopy';
 import { waitMs } from '@/utils/timing';
-import { useDeviceMacros, type MacroItem, type MacroStep } from './deviceMacros';
+import { delayOf, toMacroData, useDeviceMacros, type MacroItem, type MacroStep } from './deviceMacros';
 import { readMacroFile, saveMacroFile } from './macroFile';
-import { MIN_DELAY_TIME } from './macroSteps';
 import type { MacroBudget } from './useMacroBudget';
 
 const SAVED_STATE_TIME = 1000;
 
-const toMacroData = (macros: MacroItem[]): MacroData[] =>
-  macros.map(({ id, name, actions }) => ({
-    macroId: id,
-    name,
-    actions: actions.map(({ actionType, delay, isPress, value }) => ({
-      actionType,
-      delay,
-      isPress,
-      keyCode: value,
-    })),
-  }));
-
-/** Only the last step may be followed at once by whatever comes next. */
-const delayOf = ({ delay }: { delay: number }, index: number, steps: unknown[]) =>
-  index < steps.length - 1 ? Math.max(MIN_DELAY_TIME, delay) : delay;
-
-/** The steps that would be played, to tell whether macros differ. Names are kept as soon as they change. */
-const stepsText = (macros: MacroData[]) =>
-  JSON.stringify(
-    macros
-      .filter(({ actions }) => actions.length > 0)
-      .map(({ macroId, actions }) => [
-        macroId,
-        actions.map((step, index) => [
-          step.actionType,
-          step.keyCode,
-          step.isPress,
-          delayOf(step, index, actions),
-        ]),
-      ]),
-  );
-
 /** The device's macros: which one is selected, and all that happens to a macro as a whole. */
 export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget) {
-  const { macroList, nameMacroKeys } = useDeviceMacros();
+  const { macroList, deviceMacros, hasUnsavedMacros, savedMacroList, nameMacroKeys } = useDeviceMacros();
   const { deviceId, record, keyboardConfig, mouseConfig } = holdDevice();
   /** Whether the model plays macros on its Fn layer too. */
   const hasFnLayer = Boolean(
@@ -58,9 +24,9 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
   );
 
   // --- Selection -----------------------------------------------------------------------------------------------
-  const selectedId = ref<number>();
+  const lastSelected = ref(macroList.value[0]);
   const selectedMacro = computed<MacroItem | undefined>(
-    () => macroList.value.find(({ id }) => id === selectedId.value) ?? macroList.value[0],
+    () => macroList.value.find(({ id }) => id === lastSelected.value?.id) ?? macroList.value[0],
   );
   const selectedActionIndex = ref<number>();
 
@@ -71,7 +37,7 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
   function selectMacro(macro?: MacroItem) {
     cancelRename();
     commitActionList();
-    selectedId.value = macro?.id;
+    lastSelected.value = macro;
     selectedActionIndex.value = undefined;
   }
 
@@ -101,14 +67,11 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
     const macros = toMacroData(macroList.value);
     return inTurn(async () => {
       const isSent = await sendReport('setMacroData', deviceId, macros);
+      if (isSent && shownDevice.value.deviceId === deviceId) deviceMacros.value = macros;
       if (isKept) record.value.macroDataList = macros;
       return isSent;
     });
   }
-
-  const hasUnsavedMacros = computed(
-    () => stepsText(toMacroData(macroList.value)) !== stepsText(record.value.macroDataList ?? []),
-  );
 
   const isSavingMacro = ref(false);
 
@@ -119,12 +82,6 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
     await waitMs(SAVED_STATE_TIME);
     isSavingMacro.value = false;
   }
-
-  /** Macros of which the device has steps; for any other it would play the next one. */
-  const savedMacroList = computed(() => {
-    const playable = record.value.macroDataList?.filter(({ actions }) => actions.length > 0) ?? [];
-    return macroList.value.filter(({ id }) => playable.some(({ macroId }) => macroId === id));
-  });
 
   // --- Adding and deleting -----------------------------------------------------------------------------------------
   function addMacro(extraBytes: number, name: (id: number) => string, actions: MacroStep[]) {
