@@ -1,6 +1,8 @@
 import { tryOnScopeDispose } from '@vueuse/core';
 import { computed, shallowReactive, shallowRef, type Ref } from 'vue';
 import { t } from '@/i18n';
+import { changesWritten } from '@/store/changeQueue';
+import { waitMs } from '@/utils/timing';
 import { confirm } from './confirm';
 
 const works = shallowReactive(new Set<Ref<boolean>>());
@@ -8,7 +10,15 @@ const works = shallowReactive(new Set<Ref<boolean>>());
 export const hasUnsavedWork = computed(() => [...works].some(({ value }) => value));
 
 /** Every way out of unsaved work asks here whether to go on. */
-export const mayLeave = async () => !hasUnsavedWork.value || confirm(t('leave_unsaved'));
+export async function mayLeave() {
+  if (hasUnsavedWork.value) {
+    // What is being saved already may be all there is.
+    await changesWritten();
+    // Who saved it hears of its end a moment later.
+    await waitMs(0);
+  }
+  return !hasUnsavedWork.value || confirm(t('leave_unsaved'));
+}
 
 /** Has the browser, or the desktop host for it, ask before the program's whole page goes. */
 export const watchPageLeaving = () =>

@@ -124,6 +124,26 @@ testLayouts(
   },
 );
 
+testLayouts('who saves a binding and goes on at once is asked nothing', async ({ page }) => {
+  await page.goto('?devices=kavri1k#/advanced-keys');
+  await bind(page, '(TGL)', 'C');
+  await character(page, 'B').click();
+  await page.evaluate(() => (window.simulator.kavri1k.latency = 50));
+  await page.getByRole('button', { name: 'Save to Keyboard' }).click();
+  await page.getByRole('link', { name: /^(Custom Keys|Button settings)$/ }).click();
+  await expect(page).toHaveURL(/custom-keys/);
+  expect(await slotOf(page, C)).toEqual([10, 5, 0, 0]);
+
+  await page.goBack();
+  await bindings(page).getByRole('button').first().click();
+  await character(page, 'V').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('button', { name: 'Confirm', exact: true }).click();
+  await page.getByRole('link', { name: /^(Custom Keys|Button settings)$/ }).click();
+  await expect(page).toHaveURL(/custom-keys/);
+  expect(await slotOf(page, C)).toEqual([0, 0, 0, 0]);
+});
+
 testLayouts('without a mouse, a binding is made and deleted from where the focus was', async ({ page }) => {
   await page.goto('?devices=kavri1k#/advanced-keys');
   const type = page.locator('.type', { hasText: '(TGL)' });
