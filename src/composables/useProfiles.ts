@@ -7,6 +7,7 @@ import {
   deleteProfile,
   getHardwareMaxProfile,
   getProfileConfig,
+  MAX_LOCAL_PROFILES,
   renameProfile,
   saveActiveProfile,
   shownLibrary,
@@ -23,7 +24,6 @@ import { holdDevice } from '@/store/heldDevice';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { waitMs } from '@/utils/timing';
 
-const MAX_LOCAL_PROFILES = 4;
 /** The device settles before whoever streams to it goes on. */
 const SETTLE_PAUSE = 100;
 
@@ -97,14 +97,20 @@ export function useProfiles() {
     if (!(await change)) $message.error(t('write_error'));
   }
 
+  /** The list may have become full since it was asked for. */
+  function tellNotAdded(text: TextKey) {
+    if (isImportLimitReached.value) showLimitModal.value = true;
+    else $message.error(t(text));
+  }
+
   async function handleCreateProfile() {
-    if (mayAdd()) await tellFailure(createProfile(deviceId, newProfileRecord(deviceId)));
+    if (mayAdd() && !(await createProfile(deviceId, newProfileRecord(deviceId)))) tellNotAdded('write_error');
   }
 
   async function handleCopyProfile(index: number) {
     if (!mayAdd()) return;
     if (index === activeProfile.value && !((await mayLeave()) && (await saveChanges()))) return;
-    await tellFailure(copyProfile(deviceId, index));
+    if (!(await copyProfile(deviceId, index))) tellNotAdded('write_error');
   }
 
   /** Asks before a profile is lost for good. */
@@ -152,7 +158,7 @@ export function useProfiles() {
         result = await (isReplacing ? importOntoDevice(file, replaced) : importProfile(deviceId, file));
         return result.success;
       },
-      () => $message.error(t(result.failure ?? 'profile_import_failed')),
+      () => tellNotAdded(result.failure ?? 'profile_import_failed'),
     );
     if (!success) return;
     $message.success(t('profile_import_success'));

@@ -2,7 +2,7 @@ import type { TextKey } from '@/locales/textKey';
 import { recordOf } from '@/store/protocolStore';
 import { exportJsonFile } from '@/shell/files';
 import { modelIdOf } from '../twins';
-import { withLibrary, writeLibrary, type Profile } from './library';
+import { addProfile, withLibrary, writeLibrary, type Profile } from './library';
 import { RefusedFile, readProfileFile } from './profileFile';
 import { installProfile } from './switching';
 
@@ -37,7 +37,7 @@ export async function importProfile(
       const { deviceInfo, sn } = recordOf(deviceId).value;
       const profile: Profile = { ...read, deviceInfo, ...(sn === undefined ? {} : { sn }) };
       if (replaceIndex === undefined) {
-        library.profileList.push(profile);
+        if (!addProfile(library, profile)) return false;
         await writeLibrary(deviceId, library);
         return true;
       }

@@ -9,6 +9,7 @@ export {
   finishLibraryWork,
   getHardwareMaxProfile,
   getProfileConfig,
+  MAX_LOCAL_PROFILES,
   renameProfile,
   saveProfileConfig,
   shownLibrary,

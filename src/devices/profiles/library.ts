@@ -158,16 +158,23 @@ export const saveProfileConfig = (deviceId: string, config: ProfileConfig) =>
     return true;
   });
 
+export const MAX_LOCAL_PROFILES = 4;
+
+/** Adds a profile to those that the computer keeps, unless they are as many as may be. */
+export const addProfile = ({ profileList }: ProfileConfig, profile: Profile) =>
+  profileList.length < MAX_LOCAL_PROFILES && profileList.push(profile);
+
 export const createProfile = (deviceId: string, record: DeviceStorage, name = DEFAULT_PROFILE_NAME) =>
   changeLibrary(deviceId, (library) => {
     const profile = toProfile(record, name);
-    if (library.profileList.push(profile) === 1) library.currentProfileIndex = 0;
-    return profile;
+    const count = addProfile(library, profile);
+    if (count === 1) library.currentProfileIndex = 0;
+    return count !== false && profile;
   });
 
 export const copyProfile = (deviceId: string, index: number, name?: string) =>
   changeProfile(deviceId, index, (profile, library) =>
-    library.profileList.push(toProfile(profile, name ?? `${profile.profileName} Copy`)),
+    addProfile(library, toProfile(profile, name ?? `${profile.profileName} Copy`)),
   );
 
 /** The active profile and the last one stay. */

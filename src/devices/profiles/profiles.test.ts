@@ -4,7 +4,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { changesWritten } from '@/store/changeQueue';
 import { assignAction, changeKey } from '@/composables/keys/keyBindings';
 import { useProfiles } from '@/composables/useProfiles';
-import type { MouseStorage } from '@/records/deviceRecord';
+import type { LedData, MouseStorage } from '@/records/deviceRecord';
 import { sendReport } from '@/protocol/sendReport';
 import { setLinkLossHandler } from '@/protocol/transport';
 import { currentDeviceId, devices } from '@/store/deviceTable';
@@ -85,6 +85,25 @@ describe('the library', () => {
     ]);
     expect(await names()).toEqual(['Work', 'profile', 'third']);
     expect(keyA((await library()).profileList[0]).userKey?.name).toBe('C');
+  });
+
+  it('takes no more profiles than it has room for, however quickly they are asked for', async () => {
+    const { deviceId } = await openWithTwoProfiles();
+    const { initProfileConfig, handleCreateProfile, handleCopyProfile, handleImportFile, showLimitModal } =
+      useProfiles();
+    await initProfileConfig();
+    const { profileList } = await library();
+    const file = new File([JSON.stringify({ deviceId, profile: profileList[1] })], 'profile.json');
+    const asked = [
+      handleCreateProfile(),
+      handleCreateProfile(),
+      handleCopyProfile(1),
+      handleImportFile(file),
+    ];
+    await Promise.all(asked);
+    expect(await names()).toEqual(['profile', 'other', 'profile', 'profile']);
+    expect(showLimitModal.value).toBe(true);
+    expect(errorToast).not.toHaveBeenCalled();
   });
 
   it.each([
@@ -200,7 +219,11 @@ describe('switching local profiles', () => {
     const { keyboard, deviceId } = await openWithTwoProfiles();
     const settings = { ...record().gameModeInfo!, keyDelay: 5 };
     await sendReport('setGameMode', deviceId, settings);
+    const screen = { type: 1, mode: 2, dotMatrixMode: 3, brightness: 4 } as LedData;
+    await updateProfile(deviceId, 1, { ledData: { ...screen, brightness: 1 } });
+    record().ledData = screen;
     await switchAndApplyProfile(deviceId, 1);
+    expect(record().ledData).toEqual(screen);
     expect(keyboard.memory.gameMode[4]).toBe(5);
     expect(record().gameModeInfo?.keyDelay).toBe(5);
   });
