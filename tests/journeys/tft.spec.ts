@@ -133,7 +133,10 @@ testLayouts(
   },
 );
 
-test('a video becomes ten pictures a second; what is no video is refused', async ({ page, told }) => {
+test('a video becomes ten pictures a second; what is none, or cut off, is refused', async ({
+  page,
+  told,
+}) => {
   await open(page);
   const file = (buffer: Buffer) => ({ name: 'clip.webm', mimeType: 'video/webm', buffer });
   await importFile(page, 'Import video', file(Buffer.from('no video')));
@@ -157,6 +160,8 @@ test('a video becomes ten pictures a second; what is no video is refused', async
     await stopped;
     return [...new Uint8Array(await new Blob(parts).arrayBuffer())];
   });
+  await importFile(page, 'Import video', file(Buffer.from(clip.slice(0, clip.length / 2))));
+  await told('Video conversion failed');
   await importFile(page, 'Import video', file(Buffer.from(clip)));
   await told('Pictures imported successfully');
   const frames = await page.getByRole('button', { name: /^\d+ Frame$/ }).count();

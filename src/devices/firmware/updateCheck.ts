@@ -22,6 +22,11 @@ const isLatestVersion = computed(() => latestMap.value[currentDeviceId.value] ??
 
 export const useUpdateState = () => ({ hasNewVersion, isLatestVersion, deviceUpdateMap });
 
+export function forgetUpdateCheck(deviceId: string) {
+  delete deviceUpdateMap.value[deviceId];
+  delete latestMap.value[deviceId];
+}
+
 export function matchUpdateEntry(
   entry: FirmwareUpdateEntry,
   info: Partial<DeviceInfo>,

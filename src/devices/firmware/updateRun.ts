@@ -11,6 +11,7 @@ import { updatedDeviceId } from '@/devices/state';
 import { useHidDevicesStore } from '@/devices/store';
 import { isSameModel } from '@/devices/twins';
 import { dialogs } from './dialogs';
+import { forgetUpdateCheck } from './updateCheck';
 
 /** A failure with a text of its own for the user. */
 export class UpdateFailure extends Error {
@@ -43,6 +44,21 @@ const reserveForUpdate = (deviceId: string, device: HIDDevice) =>
     UPDATE_COMMANDS,
   );
 
+/** Makes the device current once more, if it isn't, with nothing left to be written to it. */
+async function openForUpdate(deviceId: string) {
+  // Closed when another one was opened meanwhile.
+  if (!devices.get(deviceId)?.device.opened) throw new Error('The device is gone');
+  // Plugged in again during the preparation, it may stand beside another one.
+  if (currentDeviceId.value !== deviceId) await useHidDevicesStore().openDevice(deviceId);
+  await changesWritten();
+  // Another profile may have been chosen during the preparation.
+  await finishLibraryWork(deviceId);
+  const bystanders = await navigator.hid.getDevices();
+  const device = devices.get(deviceId)?.device;
+  if (!device) throw new Error('The device is gone');
+  return { device, bystanders };
+}
+
 /**
  * Runs the part of an update in which the device must be left alone: progress covers the page, and no one else talks to
  * the device or reconnects it. Success or failure is told once, at the end. A device that restarted is read anew with
@@ -56,21 +72,20 @@ export async function updateDevice(
   const store = useHidDevicesStore();
   let hasReturned = false;
   let failure: string | undefined;
-  let release = () => {};
   const { setPercent, close } = dialogs.showProgress();
+  // As long as nothing is written, a failure needs no advice.
+  const { device, bystanders } = await openForUpdate(deviceId).catch((error: unknown) => {
+    close();
+    throw error;
+  });
+  const release = reserveForUpdate(deviceId, device);
+  store.isOtaUpgrading = true;
+  // What comes while the device is there is another one, however alike.
+  const noteBystander = ({ device }: HIDConnectionEvent) => {
+    if (devices.get(deviceId)?.isConnected) bystanders.push(device);
+  };
+  navigator.hid.addEventListener('connect', noteBystander);
   try {
-    // Closed when another one was opened meanwhile.
-    if (!devices.get(deviceId)?.device.opened) throw new Error('The device is gone');
-    // Plugged in again during the preparation, it may stand beside another one.
-    if (currentDeviceId.value !== deviceId) await store.openDevice(deviceId);
-    await changesWritten();
-    // Another profile may have been chosen during the preparation.
-    await finishLibraryWork(deviceId);
-    const bystanders = await navigator.hid.getDevices();
-    const device = devices.get(deviceId)?.device;
-    if (!device) throw new Error('The device is gone');
-    release = reserveForUpdate(deviceId, device);
-    store.isOtaUpgrading = true;
     await install({
       device,
       setPercent,
@@ -84,6 +99,7 @@ export async function updateDevice(
   } catch (error) {
     failure = describeFailure(error);
   }
+  navigator.hid.removeEventListener('connect', noteBystander);
   // Until the page starts anew, what it shows of the device is out of date: it stays covered.
   const isReadAnew = hasReturned && devices.get(deviceId)?.isConnected;
   if (isReadAnew && !failure) await waitMs(RELOAD_DELAY);
@@ -92,6 +108,8 @@ export async function updateDevice(
   if (isReadAnew) await isRead;
   store.isOtaUpgrading = false;
   const isGone = !isReadAnew && !devices.get(deviceId)?.isConnected;
+  // It may run another version now.
+  if (isGone || !failure) forgetUpdateCheck(deviceId);
   if (isReadAnew) shell.reload();
   if (isGone) store.removeDisconnectedDevice(deviceId);
   release();

@@ -8,8 +8,9 @@ import { makeCurrent, serveImage, standInForPage } from './testSupport';
 import { useFirmwareUpdate } from './useFirmwareUpdate';
 
 const entry = { productId: 10059, productName: 'KAVRI 8K', v: 1.2, file_name: '/fw/a.bin', isHex: true };
-/** Programs aren't text. */
-const IMAGE = '\0image';
+const IMAGE = '\0image'.repeat(200);
+const RECORDS = ':020000040800F2\r\n'.repeat(100);
+const MESSAGE = '<h1>Not found</h1>\r\n'.repeat(100);
 const digest = createHash('sha256').update(IMAGE).digest('hex');
 
 let page: ReturnType<typeof standInForPage>;
@@ -38,7 +39,7 @@ beforeEach(async () => {
     ispSetProgressCallback: () => {},
     ispSetEntryCommand: note('command'),
     ispSetChipType: note('chip'),
-    ispLoadImage: (image) => new TextDecoder().decode(image) === IMAGE,
+    ispLoadImage: (image) => calls.push(['image', new TextDecoder().decode(image)]) > 0,
     ispSetChecksumType: note('checksum'),
     ispSetOption: note('option'),
     ispProgram: async (device) => void calls.push(['program', device, useHidDevicesStore().isOtaUpgrading]),
@@ -66,6 +67,7 @@ it('programs the chip through the programming interface of that very model, undi
   expect(calls).toEqual([
     ['command', 'CC'],
     ['chip', 1],
+    ['image', IMAGE],
     ['checksum', 0],
     ['option', true],
     ['program', ports[2], true],
@@ -78,12 +80,20 @@ it.each<[string, () => unknown, object?]>([
   ['the library can not be loaded', () => provideIspLibrary(() => Promise.reject(new Error('offline')))],
   ['the file is missing', () => serveImage(IMAGE, 404)],
   ['the file is empty', () => serveImage('')],
-  ['a web page comes instead', () => serveImage('<!DOCTYPE html><title>Hello</title>')],
-  ['an error comes instead', () => serveImage('\uFEFF<?xml version="1.0"?><Error>NoSuchKey</Error>')],
+  ['the file is too short for a program', () => serveImage(IMAGE.slice(0, 100))],
+  ['a web page comes instead', () => serveImage(MESSAGE)],
+  ['an error comes instead', () => serveImage(`\uFEFF<?xml version="1.0"?>${MESSAGE}`)],
+  ['a message comes in GBK', () => serveImage(Buffer.from('ced2b5c4'.repeat(500), 'hex'))],
+  ['a message comes in Latin-1', () => serveImage(Buffer.from('é introuvable\n'.repeat(100), 'latin1'))],
+  ['a message comes in UTF-16', () => serveImage(Buffer.from(MESSAGE, 'utf16le'))],
+  [
+    'a message comes in UTF-16, swapped',
+    () => serveImage(Buffer.from(`\uFEFF${MESSAGE}`, 'utf16le').swap16()),
+  ],
   ['an answer comes that says what it is', () => serveImage(IMAGE, 200, 'application/json; charset=utf-8')],
   ['the digest differs', () => serveImage(IMAGE), { sha256: 'ab'.repeat(32) }],
   ['the file lies at an insecure address', () => {}, { file_name: 'http://firmware.invalid/a.bin' }],
-  ['the library refuses the file', () => serveImage('other')],
+  ['the library refuses the file', () => (isp.ispLoadImage = () => false)],
   ['there is no programming interface', () => (ports.pop(), serveImage(IMAGE))],
 ])('tells the user, and programs nothing, when %s', async (_, arrange, change) => {
   await serveImage(IMAGE);
@@ -102,11 +112,10 @@ it('reports a chip that fails while it is programmed', async () => {
 });
 
 it('programs a file of hexadecimal records', async () => {
-  const records = ':020000040800F2\r\n:00000001FF\r\n';
-  isp.ispLoadImage = (image) => new TextDecoder().decode(image) === records;
-  await serveImage(records, 200, 'text/plain');
+  await serveImage(RECORDS, 200, 'text/plain');
   await update();
   expect(page.message.success).toHaveBeenCalledOnce();
+  expect(calls).toContainEqual(['image', RECORDS]);
 });
 
 it.each([

@@ -11,6 +11,7 @@ import { shell } from '../shell';
 import { useHidDevicesStore } from '../store';
 import { fetchFirmwareImage } from './image';
 import { standInForPage } from './testSupport';
+import { useUpdateState } from './updateCheck';
 import { useOtaUpdate } from './useOtaUpdate';
 
 vi.mock('./image');
@@ -115,6 +116,43 @@ it.each<[string, string, () => unknown, object?]>([
   expect(page.dialogs[1]?.isOpen ?? false).toBe(false);
   expect(useHidDevicesStore().isOtaUpgrading).toBe(false);
   expect(devices.size).toBe(keyboard.interfaces.length ? 1 : 0);
+});
+
+it('does not take a twin that is plugged in meanwhile for the keyboard that restarts', async () => {
+  const twin = kavri1k();
+  hid.devices.unshift(twin);
+  keyboard.onReceived = () => keyboard.received(0x83).length === 100 && twin.plug(hid);
+  await update({ isBootUpdate: true });
+  expect(page.failures).toEqual([]);
+  expect(devices.get(currentDeviceId.value)?.device).toBe(keyboard.vendor);
+});
+
+it('announces the version no more that a keyboard may have taken which came back late', async () => {
+  const { deviceUpdateMap } = useUpdateState();
+  const deviceId = currentDeviceId.value;
+  deviceUpdateMap.value = { [deviceId]: true, other: true };
+  keyboard.comesBack = false;
+  await update();
+  keyboard.plug();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([...devices.keys()]).toEqual([deviceId]);
+  expect(deviceUpdateMap.value).toEqual({ other: true });
+});
+
+it('ends without advice when another keyboard was opened while the file came', async () => {
+  const other = kavri8k();
+  other.plug(hid);
+  await vi.advanceTimersByTimeAsync(1000);
+  const otherId = deviceIdOf(other.vendor)!;
+  vi.mocked(fetchFirmwareImage).mockImplementation(async () => {
+    await useHidDevicesStore().openDevice(otherId);
+    return image;
+  });
+  await update();
+  expect(page.failures).toEqual([]);
+  expect(page.message.error.mock.calls).toEqual([['ota_firmware_upgrade_failed']]);
+  expect(page.dialogs[1]?.isOpen).toBe(false);
+  expect(currentDeviceId.value).toBe(otherId);
 });
 
 it('has its keyboard to itself, while others go on', async () => {

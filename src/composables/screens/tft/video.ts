@@ -42,12 +42,25 @@ async function withVideo<T>(
   }
 }
 
+/** How much of a video its pictures must reach: the last one may stand for a while. */
+const SHORTEST_PART = 0.8;
+
+/** A file that was cut off still tells its whole length, and gives its last picture from where its data end. */
+async function requireWhole(video: HTMLVideoElement, signal?: AbortSignal) {
+  // The few pictures of a shorter one tell nothing.
+  if (video.duration < 1) return;
+  await seek(video, video.duration * SHORTEST_PART, signal);
+  if (video.ended) throw new Error('The video is cut off');
+}
+
 /** The size of a video, and the pictures that its first seconds give. */
 export const measureVideo = (file: Blob, signal?: AbortSignal) =>
   withVideo(
     file,
-    async ({ videoWidth: width, videoHeight: height, duration }) => {
+    async (video) => {
+      const { videoWidth: width, videoHeight: height, duration } = video;
       if (!width || !height) throw new Error('The file has no picture');
+      await requireWhole(video, signal);
       const count = Math.max(1, Math.floor(Math.min(duration, MAX_SECONDS) * FRAMES_PER_SECOND));
       return { width, height, count };
     },
