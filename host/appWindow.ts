@@ -2,6 +2,9 @@ import { spawn } from 'node:child_process';
 import { mkdirSync } from 'node:fs';
 import type { Readable, Writable } from 'node:stream';
 
+/** How long a browser may take to end by itself. */
+const PATIENCE = 5000;
+
 export interface AppWindow {
   /** Restores the window and brings it to the front. */
   show(): Promise<void>;
@@ -83,7 +86,7 @@ export function openAppWindow(browser: string, address: string, profile: string)
     child.once('error', (error) => resolve(error.message));
     child.once('exit', (code, signal) =>
       resolve(
-        code === 0
+        code === 0 || child.killed
           ? undefined
           : `${browser} ended with ${signal ?? `code ${code}`}. ${lastWords.trim().split('\n').at(-1)}`,
       ),
@@ -106,7 +109,11 @@ export function openAppWindow(browser: string, address: string, profile: string)
 
   return {
     ended,
-    close: () => void child.kill(),
+    close() {
+      // A signal would leave the profile locked; it is for a browser that hangs.
+      call('Browser.close').catch(report);
+      setTimeout(() => child.kill('SIGKILL'), PATIENCE).unref();
+    },
     async show() {
       const [page] = await pages();
       if (!page) return;

@@ -2,13 +2,14 @@ import { join } from 'node:path';
 import { runBrowserHost } from '../host/browser.ts';
 import { buildStale, root } from './build.ts';
 import { runElectron } from './electron.ts';
+import { portFrom } from './port.ts';
 
 const simulated = process.argv.includes('--simulate');
 /** `npm run simulate -- devices=magnetic,mouse layout=tech` */
 const options = process.argv.slice(2).filter((argument) => !argument.startsWith('--'));
-const port = Number(process.env.CONFIGURATOR_PORT || 18620);
 
 try {
+  const port = portFrom(process.env.CONFIGURATOR_PORT);
   if (simulated) {
     await buildStale('simulate');
     await runBrowserHost({

@@ -15,7 +15,7 @@ import { setUpdateDialogs } from './devices/firmware/dialogs';
 import { handleSilence } from './devices/listeners';
 import { setDeviceLostHandler } from './devices/shell';
 import { installI18n, t } from './i18n';
-import { layouts } from './layout/layouts';
+import { toastPlace } from './layout/layouts';
 import { installRouter, router } from './router';
 import { watchPageHiding } from './store/changeQueue';
 import { setUnkeptHandler } from './store/persisted';
@@ -26,6 +26,7 @@ import { watchPageLeaving } from './shell/unsavedWork';
 /** The services through which every view reports; they stand outside the view tree. */
 function createServices() {
   const app = useAppStore();
+  const toasts = createToastPlace();
   const services = createDiscreteApi(['message', 'dialog', 'notification', 'loadingBar'], {
     configProviderProps: computed(() => ({
       theme: app.toolkitTheme,
@@ -33,12 +34,12 @@ function createServices() {
       locale: app.toolkitLocale,
       dateLocale: app.toolkitDateLocale,
     })),
-    messageProviderProps: {
+    messageProviderProps: computed(() => ({
       duration: 3000,
       max: 1,
-      placement: layouts[build.layout].toasts,
-      to: createToastPlace(),
-    },
+      placement: toastPlace(build.layout, router.currentRoute.value.name),
+      to: toasts,
+    })),
     notificationProviderProps: { placement: 'bottom' },
   });
   globalThis.$message = watchToasts(services.message);

@@ -163,9 +163,23 @@ testLayouts('a new password signs out, and the account view is left', async ({ p
   await told('Login successful!');
   await page.getByRole('button', { name: 'Ada' }).click();
   await page.getByText('User Center').click();
-  await page.getByPlaceholder('Please Enter Your Current Password').fill('secret1');
+  await page.getByPlaceholder('Please Enter Your Current Password').fill('wrong-one');
   await page.getByPlaceholder('Please Enter a New Password').fill('another1');
   await page.getByPlaceholder('Re-enter Your New Password').fill('another1');
+  await page.getByRole('button', { name: 'Change Password' }).click();
+  // In the page itself: a toast may be gone before an answer from outside.
+  const headings = await page.waitForFunction(() => {
+    const toast = document.querySelector('.n-message')?.getBoundingClientRect();
+    return (
+      toast &&
+      [...document.querySelectorAll('h1')].map(
+        (heading) => heading.getBoundingClientRect().bottom < toast.top,
+      )
+    );
+  });
+  expect(await headings.jsonValue()).toEqual([true, true]);
+  await told('Wrong password');
+  await page.getByPlaceholder('Please Enter Your Current Password').fill('secret1');
   await page.getByRole('button', { name: 'Change Password' }).click();
   await told('Password changed successfully');
   await expect(page).toHaveURL(/#\/community/);

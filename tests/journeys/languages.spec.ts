@@ -40,10 +40,10 @@ const findCutTexts = (page: Page) =>
       text.selectNodeContents(element);
       const { left, right } = text.getBoundingClientRect();
       const frame = element.closest('button, [role=tab], .pane')?.getBoundingClientRect();
-      return (
-        (frame !== undefined && (left < frame.left - 1 || right > frame.right + 1)) ||
-        (getComputedStyle(element).overflowX === 'hidden' && element.scrollWidth > element.clientWidth + 1)
-      );
+      const isHidden =
+        getComputedStyle(element).overflowX === 'hidden' &&
+        (element.scrollWidth > element.clientWidth + 1 || element.scrollHeight > element.clientHeight + 1);
+      return isHidden || (frame !== undefined && (left < frame.left - 1 || right > frame.right + 1));
     };
     const isText = (element: Element) =>
       element.checkVisibility() &&
@@ -51,15 +51,19 @@ const findCutTexts = (page: Page) =>
     const wide = [...document.querySelectorAll('main, .v-x-scroll')].filter(
       (element) => element.scrollWidth > element.clientWidth + 1,
     );
+    const high = [...document.querySelectorAll('.menu-entry')].filter(
+      (element) => element.scrollHeight > element.clientHeight + 1,
+    );
     return [
       ...wide,
+      ...high,
       ...[...document.querySelectorAll('#app *')].filter((element) => isText(element) && isCut(element)),
     ].map((element) => `${element.className}: ${element.textContent}`);
   });
 
 for (const locale of ['de', 'ru'])
   test.describe(`in ${locale}`, () => {
-    test.use({ locale, viewport: { width: 1366, height: 768 } });
+    test.use({ locale, viewport: { width: 1280, height: 800 } });
 
     testLayouts('long words have room on a small screen', async ({ page }) => {
       await page.goto('?devices=screens#/lighting');
@@ -70,8 +74,16 @@ for (const locale of ['de', 'ru'])
         await expect(page.locator('.pane').last()).toBeVisible();
         expect(await findCutTexts(page)).toEqual([]);
       }
-      await page.goto('?devices=magnetic#/macro');
-      await expect(page.locator('.macro-list')).toBeVisible();
-      expect(await findCutTexts(page)).toEqual([]);
+      const views = [
+        ['screens', 'led', '.led'],
+        ['screens', 'settings', '.settings'],
+        ['magnetic', 'macro', '.macro-list'],
+        ['magnetic', 'advanced-keys', '.type'],
+      ];
+      for (const [device, view, content] of views) {
+        await page.goto(`?devices=${device}#/${view}`);
+        await expect(page.locator(content!).first()).toBeVisible();
+        expect(await findCutTexts(page), view).toEqual([]);
+      }
     });
   });

@@ -101,6 +101,26 @@ testLayouts('WASD shines blue among the other keys, and a reset takes it back', 
   await expect(page.locator('.keys .selected')).toHaveCount(0);
 });
 
+testLayouts('keys are chosen up to where a quick drag ends', async ({ page }) => {
+  await open(page);
+  await effect(page, 'Custom').click();
+  await expect(page.getByRole('checkbox', { name: 'WASD' })).toBeVisible();
+  // In the page itself: a round trip for every step would make it a slow drag.
+  await page.locator('.keys').evaluate((keys) => {
+    const mouse = (type: string, slot: number) => {
+      const key = keys.querySelector(`[data-value="${slot}"]`)!;
+      const { x, y, width, height } = key.getBoundingClientRect();
+      const place = { clientX: x + width / 2, clientY: y + height / 2 };
+      key.dispatchEvent(new MouseEvent(type, { bubbles: true, ...place }));
+    };
+    mouse('mousedown', 33);
+    mouse('mousemove', 34);
+    mouse('mousemove', 35);
+    mouse('mouseup', 36);
+  });
+  await expect(page.locator('.keys .selected')).toHaveCount(4);
+});
+
 test('the light goes off and on again', async ({ page }) => {
   await open(page);
   const light = page.getByRole('switch', { name: 'Lighting Effects' });

@@ -106,7 +106,7 @@ export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
     isNextClickHandled = bandKey !== undefined;
   }
 
-  const moveBand = useThrottleFn((event: MouseEvent) => {
+  function stretchBand(event: MouseEvent) {
     if (!isBandButtonDown) return;
     Object.assign(selectionEnd, { x: event.clientX, y: event.clientY });
     if (bandKey && !hasLeftBandKey) {
@@ -115,10 +115,11 @@ export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
     } else if (!bandKey && !isSelecting.value) {
       isSelecting.value = touches(bandBox(), keyboardContainer.value!.getBoundingClientRect());
     }
-  }, 50);
+  }
 
-  function endBand() {
+  function endBand(event: MouseEvent) {
     if (!isBandButtonDown) return;
+    stretchBand(event);
     isBandButtonDown = false;
     if (bandKey && !hasLeftBandKey) toggle(bandKey);
     else if (isSelecting.value) selectBand();
@@ -241,9 +242,9 @@ export function useKeyboardView(props: KeyboardProps, emit: KeyboardEvents) {
   const isKeyChanged = (key: LayoutKey) => isChanged(key, props.layer ?? 'normal');
 
   useEventListener(document, 'mousedown', startBand);
-  useEventListener(document, 'mousemove', moveBand);
-  useEventListener(document, 'mouseup', () => {
-    endBand();
+  useEventListener(document, 'mousemove', useThrottleFn(stretchBand, 50));
+  useEventListener(document, 'mouseup', (event) => {
+    endBand(event);
     stopPaint();
   });
 
