@@ -12,7 +12,7 @@ import { buildStale, root } from './build.ts';
 const RUNS = 8;
 const PORT = 20_000 + (process.pid % 10_000);
 
-type Model = 'kavri8k' | 'kavri1k';
+type Model = 'kavri8k' | 'kavri1k' | 'screens';
 type SimulatedWindow = typeof globalThis & { simulator: Record<Model, SimulatedKeyboard> };
 
 interface Measurement {
@@ -89,12 +89,16 @@ const frameRate = (page: Page, model: Model) =>
     return ((firmware.liveFrames - first) * 1000) / (performance.now() - start);
   }, model);
 
-const musicLighting = (model: Model): Measurement => ({
-  name: `music lighting, ${model}`,
-  aim: '20 frames a second, below 15 ms of work each',
+/** What the keys get in a second from a tab of the lighting page that follows the music, and what that costs. */
+const liveLighting = (
+  model: Model,
+  { name, aim, open }: { name: string; aim: string; open: (page: Page) => Promise<void> },
+): Measurement => ({
+  name: `${name}, ${model}`,
+  aim,
   async measure(browser) {
     const page = await openPage(browser, model, 'lighting');
-    await page.getByText('Musical Rhythm').click();
+    await open(page);
     await page.locator('.keys .lights').waitFor();
     const rates: number[] = [];
     for (let index = 0; index < RUNS; index++) rates.push(await frameRate(page, model));
@@ -116,6 +120,27 @@ const musicLighting = (model: Model): Measurement => ({
     }
     await page.close();
     return `${Math.max(...rates).toFixed(1)} frames a second, ${milliseconds(Math.min(...work) * 1000)} of work each`;
+  },
+});
+
+const musicLighting = (model: Model) =>
+  liveLighting(model, {
+    name: 'music lighting',
+    aim: '20 frames a second, below 15 ms of work each',
+    open: (page) => page.getByText('Musical Rhythm').click(),
+  });
+
+/** As many as are allowed, of all kinds in turn; the first one is there from the start. */
+const musicShapes = liveLighting('screens', {
+  name: 'twenty music shapes',
+  aim: '20 frames a second',
+  async open(page) {
+    await page.getByText('Musical Groove DIY').click();
+    for (let count = 1; count < 20; count++)
+      await page
+        .locator('.kinds button')
+        .nth(count % 4)
+        .click();
   },
 });
 
@@ -142,6 +167,7 @@ const measurements: Measurement[] = [
   keyChange('kavri1k'),
   musicLighting('kavri8k'),
   musicLighting('kavri1k'),
+  musicShapes,
   {
     name: 'profile switch, kavri8k',
     aim: 'below 300 ms',

@@ -101,6 +101,14 @@ test('the keys under a shape follow what the computer plays, and rest once nobod
   await play(0.5);
   await expect.poll(() => colourOf(90)).toEqual([0, 0, 255]);
 
+  // Half a rainbow apart, wherever the block lies: each is bright where the other is dark.
+  await page.getByRole('button', { name: 'RGB' }).click();
+  const mixture = async () => {
+    const [middle, end] = await Promise.all([colourOf(86), colourOf(91)]);
+    return Math.max(...middle!.map((channel, at) => Math.abs(channel + end![at]! - 255)));
+  };
+  await expect.poll(mixture).toBeLessThan(60);
+
   await page.getByText('Main Panel Lighting Effects').click();
   await expectRest(page, 'screens');
   await close();

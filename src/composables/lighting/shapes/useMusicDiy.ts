@@ -97,11 +97,14 @@ export const useMusicDiy = createSharedComposable((page: LightingPage) => {
   function paint(sound: SoundLevels) {
     if (!surface.value) return;
     const { context } = surface.value;
-    drawMusicDiyShape(context, context.canvas.width, context.canvas.height, shapes.value, sound);
+    const { width, height } = context.canvas;
+    if (width && height) drawMusicDiyShape(context, width, height, shapes.value, sound);
   }
 
-  /** Draws the shapes for the eye; what the keys get is drawn with the sound alone. */
-  useRefresh(() => paint(levels.value.amplitude > 0 ? levels.value : STILL));
+  /** While music is heard, the screen shows the very picture that the keys got. */
+  useRefresh(() => {
+    if (!levels.value.amplitude) paint(STILL);
+  });
 
   const stream = useKeyColorStream(page, {
     draw() {
