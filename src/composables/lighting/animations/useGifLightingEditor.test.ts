@@ -121,6 +121,7 @@ test('changes that are not saved are left only after a question', async () => {
   const { editor, close } = open();
   editor.handleMoveLeft();
   const leaving = editor.handleBack();
+  await vi.waitFor(() => expect(confirm).toHaveBeenCalled());
   confirm.mock.lastCall![0].onNegativeClick();
   await leaving;
   expect(close).not.toHaveBeenCalled();
