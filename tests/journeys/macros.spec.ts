@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { expect, test, testLayouts, type Page } from './journey';
 import { choose, create, expectActive, menu } from './profileList';
+import { recordG } from './recordMacro';
 
 interface SimulatedPage {
   simulator: {
@@ -30,13 +31,6 @@ const stored = (page: Page, macro: number) =>
     },
     [Q, macro],
   );
-
-async function recordG(page: Page) {
-  await button(page, 'New').click();
-  await button(page, 'Start Recording').click();
-  await page.keyboard.press('g');
-  await button(page, 'End Recording').click();
-}
 
 async function chooseFromMenu(page: Page, macro: string, item: string) {
   await button(page, `Action: ${macro}`).last().click();

@@ -1,5 +1,6 @@
 import { expect, test, type Page } from './journey';
 import { expectActive } from './profileList';
+import { recordG } from './recordMacro';
 
 interface SimulatedPage {
   simulator: {
@@ -34,10 +35,7 @@ test('a mouse button plays a recorded macro, another one a key, and a reset take
   told,
 }) => {
   await open(page, 'macro');
-  await button(page, 'New').click();
-  await button(page, 'Start Recording').click();
-  await page.keyboard.press('g');
-  await button(page, 'End Recording').click();
+  await recordG(page);
   await button(page, 'Save').click();
   await told('Operation successful!!!');
 
@@ -75,10 +73,7 @@ test('an unsaved macro outlasts the profile button of the mouse, and only its ow
   page,
 }) => {
   await open(page, 'macro');
-  await button(page, 'New').click();
-  await button(page, 'Start Recording').click();
-  await page.keyboard.press('g');
-  await button(page, 'End Recording').click();
+  await recordG(page);
   await expectActive(page, 0);
   await page.evaluate(() => (window as never as SimulatedPage).simulator.mouse.switchProfile(1));
   await expectActive(page, 1);

@@ -77,14 +77,14 @@ async function send(deviceId: string, profile: DeviceStorage, isWanted = (_opera
 }
 
 /**
- * Puts a profile into the record. The settings and the screen's mode are the device's, not those of the day the profile was saved; and of
- * what the profile lacks, the device goes on with what it has.
+ * Puts a profile into the record. The settings and the screen's mode are the device's, not those of the day the profile
+ * was saved; and of what the profile lacks, the device goes on with what it has.
  */
 function takeIntoRecord(deviceId: string, profile: DeviceStorage) {
   const held = plainCopy(recordOf(deviceId).value);
   for (const field of keptByComputer) delete held[field];
   const { gameModeInfo = profile.gameModeInfo, ledData = profile.ledData } = held;
-  applyProfileToDeviceStorage(deviceId, { ...held, ...profile, gameModeInfo, ...(ledData && { ledData }) });
+  applyProfileToDeviceStorage(deviceId, { ...held, ...profile, gameModeInfo, ledData });
   showRecord(deviceId);
 }
 
