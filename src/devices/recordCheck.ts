@@ -6,6 +6,7 @@ import {
   DKS_SLOTS,
   givenName,
   KEY_SLOTS,
+  macroSchema,
   userKeySchema,
   whole,
   type DeviceInfo,
@@ -87,15 +88,7 @@ const rowsLike = (rows: KeyRows) =>
 
 const macros = (slots: number, { macroSpace }: Limits) =>
   v.pipe(
-    v.array(
-      v.looseObject({
-        macroId: whole(slots - 1),
-        name: v.optional(givenName),
-        actions: v.array(
-          v.looseObject({ isPress: v.boolean(), actionType: whole(7), keyCode: byte, delay: whole(WORD) }),
-        ),
-      }),
-    ),
+    v.array(macroSchema(slots)),
     v.check((list) => isUnique(list.map(({ macroId }) => macroId)), 'Two macros have one number'),
     v.check((list) => macroSizeOf(list) <= macroSpace, 'The macros are larger than their memory'),
   );

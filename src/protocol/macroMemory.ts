@@ -50,10 +50,19 @@ function encodeBlock(actions: MacroAction[]): Uint8Array {
   return bytes;
 }
 
+export type ReadMemory = (address: number, size: number) => Promise<Uint8Array>;
+export type WriteMemory = (
+  address: number,
+  bytes: Uint8Array,
+  isNeedLastPacketFlag: boolean,
+) => Promise<unknown>;
+
+const isFree = (address: number) => address === 0 || address === ERASED;
+
 /** Reads every macro of a device with room for `slots`; names are kept on the computer and come from `known`. */
 export async function readMacros(
   slots: number,
-  read: (address: number, size: number) => Promise<Uint8Array>,
+  read: ReadMemory,
   known: MacroData[] = [],
 ): Promise<MacroData[]> {
   const table = viewOf(await read(0, slots * ENTRY_SIZE));
@@ -69,7 +78,7 @@ export async function readMacros(
   const macros: MacroData[] = [];
   for (let macroId = 0; macroId < slots; macroId++) {
     const address = table.getUint32(macroId * ENTRY_SIZE, true);
-    if (address === 0 || address === ERASED) continue;
+    if (isFree(address)) continue;
     try {
       const actions = await readActions(address);
       const name = known.find((macro) => macro.macroId === macroId)?.name;
@@ -83,12 +92,24 @@ export async function readMacros(
   return macros;
 }
 
+/** Whether a device has just these macros. It reads no more than they take, whatever the lengths say that it holds. */
+export async function holdsMacros(slots: number, read: ReadMemory, macros: MacroData[]): Promise<boolean> {
+  const table = viewOf(await read(0, slots * ENTRY_SIZE));
+  for (let slot = 0; slot < slots; slot++) {
+    const address = table.getUint32(slot * ENTRY_SIZE, true);
+    const actions = macros.find(({ macroId }) => macroId === slot)?.actions ?? [];
+    if (isFree(address) !== (actions.length === 0)) return false;
+    if (isFree(address)) continue;
+    const block = encodeBlock(actions);
+    if (address + block.length > ADDRESS_SPACE) return false;
+    const stored = await read(address, block.length);
+    if (block.some((byte, at) => byte !== stored[at])) return false;
+  }
+  return true;
+}
+
 /** Writes the whole macro memory anew: the table first, then all blocks in one request. */
-export async function writeMacros(
-  slots: number,
-  write: (address: number, bytes: Uint8Array, isNeedLastPacketFlag: boolean) => Promise<unknown>,
-  macros: MacroData[],
-): Promise<void> {
+export async function writeMacros(slots: number, write: WriteMemory, macros: MacroData[]): Promise<void> {
   const table = new Uint8Array(slots * ENTRY_SIZE);
   const blocks: number[] = [];
   for (const { macroId, actions } of macros) {

@@ -268,6 +268,16 @@ export interface MacroData {
   actions: MacroAction[];
 }
 
+/** One macro that comes from outside, for a device with so many. */
+export const macroSchema = (slots: number) =>
+  v.looseObject({
+    macroId: whole(slots - 1),
+    name: v.optional(givenName),
+    actions: v.array(
+      v.looseObject({ isPress: v.boolean(), actionType: whole(7), keyCode: byte, delay: whole(0xffff) }),
+    ),
+  });
+
 /** Travel and rapid-trigger values of one key, in millimetres. */
 export interface TravelRecord {
   axisType: number;

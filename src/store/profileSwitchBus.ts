@@ -1,3 +1,4 @@
+import { until } from '@vueuse/core';
 import { readonly, ref } from 'vue';
 
 /** Raised around every profile switch; a finish follows each start, also when the switch failed. */
@@ -17,6 +18,8 @@ const isSwitching = ref(false);
 export const profileSwitchBus = {
   /** Whether a device is between two profiles; true and false already for the listeners of the event. */
   isSwitching: readonly(isSwitching),
+  /** Waits until no device is between two profiles. */
+  ended: () => until(isSwitching).toBe(false),
   /** Returns the function that unsubscribes. */
   on(listener: Listener) {
     listeners.add(listener);

@@ -3,6 +3,7 @@ import { computed, ref, shallowRef, watch } from 'vue';
 import { deviceKeys, nameOfUsage } from '@/composables/keys/deviceKeys';
 import type { TextKey } from '@/locales/textKey';
 import { KEY_ACTION, mouseActions } from '@/protocol/macroMemory';
+import { macrosOnDevice } from '@/protocol/wholeMacros';
 import type { MacroAction, MacroData, UserKey } from '@/records/deviceRecord';
 import { shownDevice } from '@/store/heldDevice';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
@@ -126,7 +127,7 @@ export const useDeviceMacros = createGlobalState(() => {
     () => {
       const { macroDataList = [], keyList, fnKeyList = [] } = shownDevice.value.record.value;
       macroList.value = isUnasked ? keepChanged(macroDataList) : toMacroList(macroDataList);
-      deviceMacros.value = plainCopy(macroDataList);
+      deviceMacros.value = plainCopy(macrosOnDevice(shownDevice.value.deviceId) ?? macroDataList);
       nameMacroKeys([...keyList, ...fnKeyList].flat());
     },
     { flush: 'sync', immediate: true },

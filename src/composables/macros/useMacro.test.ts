@@ -1,8 +1,10 @@
 import { mount } from '@vue/test-utils';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { useProtocol } from '@/composables/useProtocol';
-import type { MacroStep } from './deviceMacros';
-import { holdDevice } from '@/store/heldDevice';
+import { sendStep } from '@/protocol/sendReport';
+import { handleMouseNotify } from '@/devices/mouseNotices';
+import { DEVICE_NOTIFY_TYPE } from '@/protocol/mouse/commands';
+import { toMacroData, type MacroStep } from './deviceMacros';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { recordRenewals } from '@/store/protocolStore';
 import { openKeyboard, quietConsole } from '../../../tests/openKeyboard';
@@ -41,6 +43,7 @@ const step = (value: number, isPress: boolean): MacroStep => ({
   delay: 5,
   actionType: 3,
 });
+const toActions = (list: MacroStep[]) => toMacroData([{ id: 0, name: '', actions: list }])[0]!.actions;
 const steps = (count: number) => Array.from({ length: count }, (_, index) => step(27, index % 2 === 0));
 
 /** Types keys such as `+A` and `-A`, each some milliseconds after the one before. */
@@ -170,6 +173,11 @@ test('macros that the device refused are kept on the computer, but do not count 
   await macro.handleBlurRename();
   expect(record.value.macroDataList).toMatchObject([{}, { name: 'Dash', actions: { length: 2 } }]);
   expect(macro.savedMacroList.value.map(({ name }) => name)).toEqual(['M1']);
+  // As after a profile switch that failed too: the record is put back, with them.
+  recordRenewals.value++;
+  expect(macro.savedMacroList.value.map(({ name }) => name)).toEqual(['M1']);
+  expect(macro.hasUnsavedMacros.value).toBe(true);
+  macro.selectMacro(macro.macroList.value[1]);
   await macro.deleteMacro();
   expect(macro.hasUnsavedMacros.value).toBe(false);
   await macro.deleteMacro();
@@ -183,22 +191,22 @@ test('macros that the device refused are kept on the computer, but do not count 
 test('macros that are being changed join those of a profile that the mouse itself goes to', async () => {
   await openMouse();
   const { macro } = show();
-  const followTo = (...names: string[]) => {
+  const followTo = async (...names: string[]) => {
     profileSwitchBus.emit({ type: 'start', index: 1, isUnasked: true });
-    holdDevice().record.value.macroDataList = names.map((name, macroId) => ({
-      macroId,
-      name,
-      actions: [{ isPress: true, actionType: 3, keyCode: 4 + name.length, delay: 5 }],
-    }));
+    const actionsOf = ({ length }: string) => [
+      { isPress: true, actionType: 3, keyCode: 4 + length, delay: 5 },
+    ];
+    const macros = names.map((name, macroId) => ({ macroId, name, actions: actionsOf(name) }));
+    await sendStep('setMacroData', 'mouse', macros);
     recordRenewals.value++;
     recordRenewals.value++;
     profileSwitchBus.emit({ type: 'finish', index: 1, success: true });
   };
   const shownNames = () => macro.macroList.value.map(({ id, name }) => `${id} ${name}`);
-  followTo('own', 'both');
+  await followTo('own', 'both');
   macro.selectMacro(macro.macroList.value[0]);
   macro.actionList.value.push(...steps(2));
-  followTo('others', 'both');
+  await followTo('others', 'both');
   expect(shownNames(), 'it takes the place of none').toEqual(['0 others', '1 both', '2 own']);
   expect(macro.selectedMacro.value).toMatchObject({ name: 'own', actions: { length: 3 } });
   expect(macro.hasUnsavedMacros.value).toBe(true);
@@ -206,10 +214,50 @@ test('macros that are being changed join those of a profile that the mouse itsel
   // The same macro in both profiles is one.
   macro.selectMacro(macro.macroList.value[1]);
   macro.actionList.value.push(...steps(1));
-  followTo('others', 'both', 'more');
+  await followTo('others', 'both', 'more');
   expect(shownNames()).toEqual(['0 others', '1 both', '2 more', '3 own']);
   expect(macro.selectedMacro.value).toMatchObject({ name: 'both', actions: { length: 2 } });
 });
+
+test.each([
+  ['saved', (macro: MacroView) => macro.saveMacro(), [2, 3]],
+  ['deleted', (macro: MacroView) => macro.deleteMacro(), [2]],
+  ['renamed', (macro: MacroView) => macro.handleBlurRename(), [2]],
+])(
+  'what is %s while the mouse changes its profile leaves the macros of both whole',
+  async (_, act, lengths) => {
+    const { mouse } = await openMouse();
+    const { macro } = show();
+    const macrosIn = async (profile: number) => {
+      mouse.firmware.currentProfile = profile;
+      await sendStep('getDeviceInfo', 'mouse');
+      const macros = (await sendStep('getMacroData', 'mouse')) ?? [];
+      return macros.map(({ actions }) => actions.length);
+    };
+    const write = (length: number) =>
+      sendStep('setMacroData', 'mouse', [{ macroId: 0, actions: toActions(steps(length)) }]);
+    await macrosIn(1);
+    await write(2);
+    await macrosIn(0);
+    await write(4);
+    recordRenewals.value++;
+    if (lengths.length > 1) {
+      macro.createMacro();
+      macro.actionList.value.push(...steps(3));
+    }
+    macro.renameMacro();
+    macro.editingMacroName.value = 'Dash';
+
+    mouse.latency = 5;
+    mouse.firmware.currentProfile = 1;
+    handleMouseNotify({ type: DEVICE_NOTIFY_TYPE.PROFILE, currentProfile: 1, raw: new Uint8Array() });
+    await act(macro);
+    expect(profileSwitchBus.isSwitching.value).toBe(false);
+    expect(macro.macroList.value.map(({ name }) => name)).not.toContain('Dash');
+    expect(await macrosIn(0)).toEqual([4]);
+    expect(await macrosIn(1)).toEqual(lengths);
+  },
+);
 
 test('a macro that a key plays takes its new name there, and cannot be deleted', async () => {
   const { macro, record } = await openMacros();

@@ -5,6 +5,7 @@ import { ENTRY_SIZE, macroSizeOf } from '@/protocol/macroMemory';
 import { sendReport } from '@/protocol/sendReport';
 import { t } from '@/i18n';
 import { holdDevice, shownDevice } from '@/store/heldDevice';
+import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { importJsonFile } from '@/shell/files';
 import { plainCopy } from '@/utils/plainCopy';
 import { waitMs } from '@/utils/timing';
@@ -60,8 +61,12 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
   }
   const canSend = () => checkMacroBudget() && checkPlayed();
 
-  /** Writes all macros. The record takes them over with the device, or in any case when they are to be kept. */
-  async function sendMacroList(isKept: boolean) {
+  /**
+   * Writes all macros, those of the new profile where the device is just changing to one. The record takes them over
+   * with the device, or in any case when they are to be kept.
+   */
+  async function sendMacroList(isKept: boolean): Promise<boolean> {
+    await profileSwitchBus.ended();
     if (!canSend()) return false;
     commitActionList();
     const macros = toMacroData(macroList.value);
@@ -71,6 +76,12 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
       if (isKept) record.value.macroDataList = macros;
       return isSent;
     });
+  }
+
+  /** Another profile has macros of its own, also under the same numbers. */
+  async function isStillThere(macro: MacroItem) {
+    await profileSwitchBus.ended();
+    return macroList.value.includes(macro);
   }
 
   const isSavingMacro = ref(false);
@@ -107,6 +118,7 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
     const macro = selectedMacro.value;
     if (!macro) return;
     cancelRename();
+    if (!(await isStillThere(macro))) return;
     if (playedIds().includes(macro.id)) {
       $message.warning(t('macro_msg_del'));
       return;
@@ -149,7 +161,7 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
     const macro = macroList.value.find(({ id }) => isEditingMacro(id));
     const name = editingMacroName.value.trim();
     cancelRename();
-    if (!macro || !name) return;
+    if (!macro || !name || !(await isStillThere(macro))) return;
     macro.name = name;
     // The name lives on the computer: it is kept even when the macros don't fit the device.
     const stored = record.value.macroDataList?.find(({ macroId }) => macroId === macro.id);

@@ -2,6 +2,7 @@ import { recordOfDevice } from '@/store/protocolStore';
 import { workerSetTimeout } from '@/utils/workerTimers';
 import { REQUEST_MARK } from '../frames';
 import { buildRequestPacket, reportSizeOf, sendOutputReport, transferPackets } from '../transport';
+import { forgetReplacedMacros } from '../wholeMacros';
 import { CMD, FACTORY_RESET_TYPE } from './commands';
 import { answerTimeout } from './records';
 import { succeeds } from './succeeds';
@@ -15,6 +16,7 @@ export const factoryReset = (device: HIDDevice, _config?: unknown, type?: number
     const area = type || FACTORY_RESET_TYPE.RESET_ALL;
     const packet = buildRequestPacket(CMD.SET_FACTORY_RESET, area, 0, undefined, reportSizeOf(device));
     await sendOutputReport(device, packet);
+    if (area === FACTORY_RESET_TYPE.RESET_ALL) forgetReplacedMacros(device);
     await new Promise<void>((resolve) => workerSetTimeout(resolve, RESET_PAUSE));
     return true;
   });

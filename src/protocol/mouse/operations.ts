@@ -14,8 +14,9 @@ import type {
 import { SLOT_SIZE, slotsOf } from '../default/keyActions';
 import { succeeds } from '../default/succeeds';
 import { REQUEST_MARK } from '../frames';
-import { macroSlots, readMacros, writeMacros } from '../macroMemory';
+import { macroSlots } from '../macroMemory';
 import { contentOf } from '../transport';
+import { forgetReplacedMacros, readWholeMacros, replaceMacros } from '../wholeMacros';
 import { decodeButtonList, encodeMouseAction } from './buttonActions';
 import { CMD, FACTORY_RESET_TYPE } from './commands';
 import { decodeMouseInfo, gameMode, INFO_SIZE, ledEffect, type MouseFormat } from './formats';
@@ -115,36 +116,20 @@ export const setKeyData = (device: HIDDevice, config: MouseConfig, buttonList?: 
     return true;
   });
 
+const macroMemoryOf = (device: HIDDevice) => ({
+  slots: macroSlots.mouse,
+  read: (addrStart: number, contentSize: number) =>
+    read(device, { cmd: CMD.GET_MACRO, addrStart, contentSize }),
+  write: (addrStart: number, data: Uint8Array, isNeedLastPacketFlag: boolean) =>
+    send(device, { cmd: CMD.SET_MACRO, addrStart, data, contentSize: data.length, isNeedLastPacketFlag }),
+});
+
 /** Reads all macros. */
-export async function getMacroData(device: HIDDevice): Promise<MacroData[]> {
-  const record = recordOf(device);
-  const macros = await readMacros(
-    macroSlots.mouse,
-    (addrStart, contentSize) => read(device, { cmd: CMD.GET_MACRO, addrStart, contentSize }),
-    record.storage.macroDataList,
-  );
-  record.storage.macroDataList = macros;
-  return macros;
-}
+export const getMacroData = (device: HIDDevice) => readWholeMacros(device, macroMemoryOf(device));
 
 /** Writes all macros anew. */
-export async function setMacroData(device: HIDDevice, _config: unknown, macros: MacroData[]) {
-  const record = recordOf(device);
-  await writeMacros(
-    macroSlots.mouse,
-    (addrStart, data, isNeedLastPacketFlag) =>
-      send(device, {
-        cmd: CMD.SET_MACRO,
-        addrStart,
-        data,
-        contentSize: data.length,
-        isNeedLastPacketFlag,
-      }),
-    macros,
-  );
-  record.storage.macroDataList = macros;
-  return true;
-}
+export const setMacroData = (device: HIDDevice, _config: unknown, macros: MacroData[]) =>
+  replaceMacros(device, macroMemoryOf(device), macros);
 
 /** Makes another hardware profile active; they are counted from 0. */
 export const setProfile = (device: HIDDevice, _config: unknown, profile: number) =>
@@ -172,6 +157,7 @@ export const factoryReset = (device: HIDDevice, _config?: unknown, type?: number
       contentSize: 1,
       timeout: SLOW_TIMEOUT,
     });
+    if (area === FACTORY_RESET_TYPE.RESET_ALL) forgetReplacedMacros(device);
     return true;
   });
 

@@ -1,0 +1,97 @@
+import * as v from 'valibot';
+import { macroSchema, type DeviceInfo, type MacroData } from '@/records/deviceRecord';
+import { usePersistedRef } from '@/store/persisted';
+import { recordOf, recordOfDevice } from '@/store/protocolStore';
+import { plainCopy } from '@/utils/plainCopy';
+import {
+  holdsMacros,
+  macroSlots,
+  readMacros,
+  writeMacros,
+  type ReadMemory,
+  type WriteMemory,
+} from './macroMemory';
+
+/**
+ * Keeps a device's macros whole: a write renews their table and their steps one after the other, and what breaks off in
+ * between would leave macros that play another one's steps.
+ */
+interface MacroMemory {
+  slots: number;
+  read: ReadMemory;
+  write: WriteMemory;
+}
+
+const profileOf = ({ currentProfile = 0 }: Partial<DeviceInfo>) => currentProfile;
+
+/** What each of a device's own profiles has, by its last read or whole write. The record may hold more. */
+const taken = new Map<string, MacroData[]>();
+const placeOf = (deviceId: string, info: Partial<DeviceInfo>) => `${deviceId}/${profileOf(info)}`;
+export const macrosOnDevice = (deviceId: string) =>
+  taken.get(placeOf(deviceId, recordOf(deviceId).value.deviceInfo));
+
+/** What a write is replacing, by the device's own profile: it stays here until that write or the device is whole. */
+const replacedMacros = (deviceId: string) =>
+  usePersistedRef<Record<number, MacroData[]>>(`${deviceId}-replaced-macros`, {}, (stored) =>
+    v.is(v.record(v.string(), v.array(macroSchema(macroSlots.keyboard))), stored),
+  );
+
+/** After a reset nothing is to come back. */
+export function forgetReplacedMacros(device: HIDDevice) {
+  const record = recordOfDevice(device);
+  delete replacedMacros(record.deviceId).value[profileOf(record.info)];
+}
+
+async function putBack({ slots, read, write }: MacroMemory, macros: MacroData[]) {
+  // A write that broke off at once or only lacks its last answer needs no other one.
+  if (!(await holdsMacros(slots, read, macros))) await writeMacros(slots, write, macros);
+}
+
+/** Reads all macros, after it brought back those that a write left half replaced. */
+export async function readWholeMacros(device: HIDDevice, memory: MacroMemory): Promise<MacroData[]> {
+  const record = recordOfDevice(device);
+  const profile = profileOf(record.info);
+  const replaced = replacedMacros(record.deviceId).value;
+  const broughtBack = replaced[profile];
+  if (broughtBack) await putBack(memory, broughtBack);
+  // Names are kept on the computer.
+  const named = [...(record.storage.macroDataList ?? []), ...(broughtBack ?? [])];
+  const macros = await readMacros(memory.slots, memory.read, named);
+  delete replaced[profile];
+  taken.set(placeOf(record.deviceId, record.info), plainCopy(macros));
+  record.storage.macroDataList = macros;
+  return macros;
+}
+
+/** Writes all macros anew. After a failure those before them come back: now, or when the device is read again. */
+export async function replaceMacros(
+  device: HIDDevice,
+  memory: MacroMemory,
+  macros: MacroData[],
+): Promise<true> {
+  const record = recordOfDevice(device);
+  const { deviceId } = record;
+  const profile = profileOf(record.info);
+  const replaced = replacedMacros(deviceId).value;
+  const place = placeOf(deviceId, record.info);
+  const before = taken.get(place);
+  const write: WriteMemory = (...part) => {
+    if (before) replaced[profile] ??= plainCopy(before);
+    return memory.write(...part);
+  };
+  try {
+    await writeMacros(memory.slots, write, macros);
+  } catch (error) {
+    if (device.opened && replaced[profile]) {
+      await putBack(memory, replaced[profile]).then(
+        () => delete replaced[profile],
+        (trouble: unknown) => console.error('The macros can only be brought back later', trouble),
+      );
+    }
+    throw error;
+  }
+  delete replaced[profile];
+  taken.set(place, plainCopy(macros));
+  record.storage.macroDataList = macros;
+  return true;
+}
