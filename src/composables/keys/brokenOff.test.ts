@@ -97,7 +97,7 @@ const faults: Record<string, (keyboard: SimulatedKeyboard, skip: number) => void
   },
 };
 
-it.each(
+it.each<{ name: string; start?: string; change: () => Promise<unknown>; fault: string }>(
   Object.keys(faults).flatMap((fault) => [
     { name: 'towards another travel mode', start: 'custom', change: () => changeMode('work'), fault },
     { name: 'back to the user’s own travel', start: 'work', change: () => changeMode('custom'), fault },
