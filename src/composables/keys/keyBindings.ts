@@ -94,11 +94,12 @@ async function isReadAgain(deviceId: string) {
 export function applyChange(device: HeldDevice, change: () => Promise<boolean>) {
   const { deviceId } = device;
   const isSavedLate = isWithoutDevice();
+  const tellLate = () => isSavedLate && !isInUse(hidOf(deviceId)) && $message.error(t('link_state'));
   return inTurn(async () => {
     // What still waited when the device was lost goes with it. One that is back already has to be read again before its
     // views may write to it: that is done for who stayed to save something.
     if (!isInUse(hidOf(deviceId)) && !(isSavedLate && (await isReadAgain(deviceId)))) {
-      if (isSavedLate) $message.error(t('link_state'));
+      tellLate();
       return false;
     }
     const hid = hidOf(deviceId);
@@ -117,6 +118,7 @@ export function applyChange(device: HeldDevice, change: () => Promise<boolean>) 
       await freeDksSlots(device, slots);
       confirmWrite();
     } else {
+      tellLate();
       await undo(device, hid, before);
     }
     return written;

@@ -7,14 +7,16 @@ import { devices } from '@/store/deviceTable';
 export const hidOf = (deviceId: string) => devices.get(deviceId)?.device;
 
 /**
- * Writes back what a device held before a change that broke off, each part only once the one before it is back. What a
- * lost device can't take follows when it is opened again; one that came back meanwhile is another object.
+ * Writes back, in this order, what a device held before a change that broke off. One that stays in use and refuses a
+ * part still holds it. A lost one gets the rest when it is opened again; if it came back meanwhile, it is another object.
  */
 export async function putBack(deviceId: string, device: HIDDevice | undefined, before: Command[]) {
-  let isTaken = true;
+  let isLost = false;
   for (const [name, ...args] of before) {
-    isTaken &&= hidOf(deviceId) === device && (await sendStep(name, deviceId, ...args));
-    if (!isTaken && !isInUse(device)) keepUnwritten(deviceId, name, args);
+    isLost ||= hidOf(deviceId) !== device;
+    if (!isLost && (await sendStep(name, deviceId, ...args))) continue;
+    isLost ||= !isInUse(device);
+    if (isLost) keepUnwritten(deviceId, name, args);
   }
 }
 
