@@ -144,6 +144,30 @@ testLayouts('who saves a binding and goes on at once is asked nothing', async ({
   expect(await slotOf(page, C)).toEqual([0, 0, 0, 0]);
 });
 
+testLayouts('a binding that is being set up outlasts a cable that came loose', async ({ page, told }) => {
+  await page.goto('?devices=kavri1k#/advanced-keys');
+  await bind(page, '(TGL)', 'C');
+  await character(page, 'B').click();
+  await page.evaluate(() => window.simulator.kavri1k.unplug());
+  await told('Disconnected!!!');
+  await page.getByRole('button', { name: 'Cancel', exact: true }).last().click();
+  await page.getByRole('button', { name: 'Save to Keyboard' }).click();
+  await told('Disconnected!!!');
+
+  // What else it does by now stays.
+  await page.evaluate((slot) => {
+    const { kavri1k } = window.simulator;
+    kavri1k.memory.keys.set([2, 0, 5, 0], slot * 4);
+    kavri1k.plug();
+  }, D);
+  await expect.poll(() => page.evaluate(() => window.simulator.kavri1k.vendor.opened)).toBe(true);
+  await page.getByRole('button', { name: 'Save to Keyboard' }).click();
+  await told('Operation successful!!!');
+  expect(await slotOf(page, C)).toEqual([10, 5, 0, 0]);
+  expect(await slotOf(page, D)).toEqual([2, 0, 5, 0]);
+  await expect(page).toHaveURL(/#\/$/);
+});
+
 testLayouts('without a mouse, a binding is made and deleted from where the focus was', async ({ page }) => {
   await page.goto('?devices=kavri1k#/advanced-keys');
   const type = page.locator('.type', { hasText: '(TGL)' });

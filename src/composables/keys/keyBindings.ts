@@ -1,13 +1,16 @@
 import type { KeyRows, LayoutKey, PageName, UserKey } from '@/records/deviceRecord';
 import { orTell } from '@/devices/orTell';
+import type { Command } from '@/protocol/operations';
 import { sendStep } from '@/protocol/sendReport';
-import { isInUse } from '@/devices/inUse';
+import { hasCorruptedFirmware } from '@/devices/completeRead';
+import { isInUse, isWithoutDevice } from '@/devices/inUse';
+import { openForViews } from '@/devices/openForViews';
 import { t } from '@/i18n';
 import { inTurn } from '@/store/changeQueue';
-import { devices } from '@/store/deviceTable';
 import { shownDevice, type HeldDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
-import { initialTripOf } from './travelRecords';
+import { initialTripOf, writeTravel } from './travelRecords';
+import { hidOf, putBack } from './writeOrUndo';
 
 export type Layer = 'normal' | 'fn';
 
@@ -48,22 +51,39 @@ export function confirmWrite() {
   $message.success(t('macro_success'));
 }
 
-/** The tables that actions of keys have a place in. */
-const tablesOf = ({ record }: HeldDevice) => {
-  const { magneticAxisRT, magneticAxisDKS } = record.value;
-  return { magneticAxisRT, magneticAxisDKS };
+/** What a change of keys may reach: the layers, and the tables that actions of keys have a place in. */
+const partsOf = ({ record }: HeldDevice) => {
+  const { keyList, fnKeyList, wheelKeys, magneticAxisRTConfig, magneticAxisRT, magneticAxisDKS } =
+    record.value;
+  return { keyList, fnKeyList, wheelKeys, magneticAxisRTConfig, magneticAxisRT, magneticAxisDKS };
 };
 
-/** Writes back the tables that a change reached before it was refused: the keys still need what stood there. */
-async function restoreTables(
-  device: HeldDevice,
-  { magneticAxisRT, magneticAxisDKS }: ReturnType<typeof tablesOf>,
+/**
+ * Undoes a change that failed. Where it had reached a table, the keys get back first what they did: some may already
+ * need what the table holds now.
+ */
+async function undo(
+  { deviceId, record }: HeldDevice,
+  hid: HIDDevice | undefined,
+  before: ReturnType<typeof partsOf>,
 ) {
-  const now = tablesOf(device);
-  if (magneticAxisRT && now.magneticAxisRT !== magneticAxisRT)
-    await sendStep('setMagneticAxisRT', device.deviceId, magneticAxisRT);
-  if (magneticAxisDKS && now.magneticAxisDKS !== magneticAxisDKS)
-    await sendStep('setMagneticAxisDKSData', device.deviceId, magneticAxisDKS);
+  const { magneticAxisRT, magneticAxisDKS, ...layers } = before;
+  const now = record.value;
+  const isOther = (part: keyof typeof before) => JSON.stringify(now[part]) !== JSON.stringify(before[part]);
+  const tables: Command[] = [];
+  if (magneticAxisRT && isOther('magneticAxisRT')) tables.push(['setMagneticAxisRT', magneticAxisRT]);
+  if (magneticAxisDKS && isOther('magneticAxisDKS')) tables.push(['setMagneticAxisDKSData', magneticAxisDKS]);
+  const keys: Command[] = [];
+  if (isOther('keyList')) keys.push(['setKeyData', layers.keyList, layers.wheelKeys]);
+  if (layers.fnKeyList && isOther('fnKeyList')) keys.push(['setFnKeyData', layers.fnKeyList]);
+  Object.assign(now, layers);
+  if (tables.length > 0) await putBack(deviceId, hid, [...keys, ...tables]);
+}
+
+/** Reads a device that was lost and is back; false while it is away. */
+async function isReadAgain(deviceId: string) {
+  const data = hidOf(deviceId) && (await openForViews(deviceId));
+  return Boolean(data) && !hasCorruptedFirmware(data!);
 }
 
 /**
@@ -71,14 +91,20 @@ async function restoreTables(
  * again what they did before.
  * Changes run one after the other, so each must look its keys up itself, and none may wait for another one.
  */
-export const applyChange = (device: HeldDevice, change: () => Promise<boolean>) =>
-  inTurn(async () => {
-    const { deviceId, record } = device;
-    // Its loss is told. One that is back already has to be read again before its views may write to it.
-    if (!isInUse(devices.get(deviceId)?.device)) return false;
-    const { keyList, fnKeyList, wheelKeys, magneticAxisRTConfig } = record.value;
-    const before = plainCopy({ keyList, fnKeyList, wheelKeys, magneticAxisRTConfig });
-    const tables = tablesOf(device);
+export function applyChange(device: HeldDevice, change: () => Promise<boolean>) {
+  const { deviceId } = device;
+  const isSavedLate = isWithoutDevice();
+  const tellLate = () => isSavedLate && !isInUse(hidOf(deviceId)) && $message.error(t('link_state'));
+  return inTurn(async () => {
+    // What still waited when the device was lost goes with it. One that is back already has to be read again before its
+    // views may write to it: that is done for who stayed to save something.
+    if (!isInUse(hidOf(deviceId)) && !(isSavedLate && (await isReadAgain(deviceId)))) {
+      tellLate();
+      return false;
+    }
+    const hid = hidOf(deviceId);
+    const before = plainCopy(partsOf(device));
+    const slots = boundDksSlots(device);
     const attempt = async () => {
       try {
         return await change();
@@ -89,13 +115,15 @@ export const applyChange = (device: HeldDevice, change: () => Promise<boolean>) 
     };
     const written = await orTell(deviceId, attempt, () => $message.error(t('screen_text14')));
     if (written) {
+      await freeDksSlots(device, slots);
       confirmWrite();
     } else {
-      Object.assign(record.value, before);
-      await restoreTables(device, tables);
+      tellLate();
+      await undo(device, hid, before);
     }
     return written;
   });
+}
 
 /** Changes the key at a position of a layer; which key that is then is looked up when its turn comes. */
 export const changeKey = (
@@ -121,8 +149,7 @@ async function resetTravel(device: HeldDevice, matrixValues: number[]) {
   for (const value of known)
     for (const record of [copy[value], own?.[value]])
       if (record) Object.assign(record, { triggerKeyStroke, pressRT: 0, releaseRT: 0 });
-  if (!(await sendStep('setMagneticAxisRT', device.deviceId, copy)))
-    throw new Error('The travel was refused');
+  if (!(await writeTravel(device.deviceId, copy, table))) throw new Error('The travel was refused');
 }
 
 /** The dynamic-keystroke slots that keys use. */
@@ -131,13 +158,15 @@ export const boundDksSlots = (device: HeldDevice) =>
     userKey?.page === 'DKS' ? [userKey.value] : [],
   );
 
-/** Frees dynamic-keystroke slots that no key uses any more. */
-async function freeDksSlots({ deviceId, record }: HeldDevice, slots: number[]) {
-  const used = record.value.magneticAxisDKS;
-  const left = used?.filter(({ index }) => !slots.includes(index));
-  if (!left || left.length === used?.length) return;
-  if (!(await sendStep('setMagneticAxisDKSData', deviceId, left)))
-    throw new Error('The keystrokes were refused');
+/**
+ * Frees those of the dynamic-keystroke slots that no key uses any more, once the keyboard knows that. One that stays
+ * filled does no harm: the next keystroke may take it.
+ */
+async function freeDksSlots(device: HeldDevice, slots: (number | undefined)[]) {
+  const used = device.record.value.magneticAxisDKS ?? [];
+  const stillUsed = boundDksSlots(device);
+  const left = used.filter(({ index }) => !slots.includes(index) || stillUsed.includes(index));
+  if (left.length < used.length) await sendStep('setMagneticAxisDKSData', device.deviceId, left);
 }
 
 export const isPair = (action?: UserKey) => action?.page === 'RS' || action?.page === 'SOCD';
@@ -153,7 +182,7 @@ export function boundTogether(layer: Layer, key: LayoutKey, device?: HeldDevice)
 }
 
 /**
- * Takes the actions off keys, with the partners of pairs, and frees what the actions held in other tables.
+ * Takes the actions off keys, with the partners of pairs, and puts back the travel that they had changed.
  * The layer itself is still to be written.
  */
 export async function clearBindings(
@@ -163,18 +192,11 @@ export async function clearBindings(
 ): Promise<LayoutKey[]> {
   const cleared = [...new Set(keys.flatMap((key) => boundTogether(layer, key, device)))];
   const travel: number[] = [];
-  const slots: number[] = [];
   for (const key of cleared) {
     if (key.userKey?.page === 'MPT') travel.push(key.value);
-    if (key.userKey?.page === 'DKS' && key.userKey.value !== undefined) slots.push(key.userKey.value);
     delete key.userKey;
   }
-  const stillUsed = boundDksSlots(device);
   await resetTravel(device, travel);
-  await freeDksSlots(
-    device,
-    slots.filter((slot) => !stillUsed.includes(slot)),
-  );
   return cleared;
 }
 

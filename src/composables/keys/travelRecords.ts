@@ -1,7 +1,7 @@
 import type { LayoutKey, TravelRecord } from '@/records/deviceRecord';
-import { sendStep } from '@/protocol/sendReport';
 import { shownDevice, type HeldDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
+import { writeOrUndo } from './writeOrUndo';
 
 /** `axisType` of two-stage switches in the trigger table; the others are 0. */
 export const TWO_STAGE = 1;
@@ -84,6 +84,10 @@ export function fastTriggerFields(settings: FastTriggerSettings) {
 export const travelOf = (key?: LayoutKey): TravelRecord | undefined =>
   key && shownDevice.value.record.value.magneticAxisRT?.[key.value];
 
+/** Writes the travel of all keys. A write that breaks off leaves no key with what another one was to get. */
+export const writeTravel = (deviceId: string, table: TravelRecord[], before: TravelRecord[]) =>
+  writeOrUndo(deviceId, [['setMagneticAxisRT', table]], [['setMagneticAxisRT', before]]);
+
 /** Changes the travel of keys. Keyboards without a travel table have nothing to change. */
 export async function changeTravel(
   { deviceId, record: { value: storage } }: HeldDevice,
@@ -96,5 +100,5 @@ export async function changeTravel(
     const record = table[key.value];
     if (record) Object.assign(record, changes);
   }
-  return sendStep('setMagneticAxisRT', deviceId, table);
+  return writeTravel(deviceId, table, storage.magneticAxisRT!);
 }

@@ -62,8 +62,10 @@ export function useAdvancedEditor(props: EditorProps, emit: EditorEvents, form: 
     if (isWritten) emit('cancel');
   }
 
-  async function bind(positions: readonly KeyPosition[], action: UserKey) {
+  async function bind(positions: readonly KeyPosition[]) {
     const bound = keysAt(rowsOf('normal', device), positions);
+    const action = form.action(bound);
+    if (!action) return false;
     // A binding of the same kind keeps its place in the other tables.
     await clearBindings(
       device,
@@ -92,9 +94,8 @@ export function useAdvancedEditor(props: EditorProps, emit: EditorEvents, form: 
     },
     showTipsModal: () => emit('showTipsModal'),
     async handleSave() {
-      const action = form.action(keys.value);
       const positions = props.selectKeys;
-      if (action) await endAfter(() => applyChange(device, () => bind(positions, action)));
+      if (form.action(keys.value)) await endAfter(() => applyChange(device, () => bind(positions)));
     },
     handleDelete: () =>
       endAfter(() =>

@@ -1,8 +1,12 @@
 import { computed, ref } from 'vue';
 import { inTurn } from '@/store/changeQueue';
 import { isDepthKey } from '@/composables/keys/travelRecords';
+import { writeOrUndo } from '@/composables/keys/writeOrUndo';
 import type { TravelMode } from '@/config/deviceConfig';
-import type { TravelRecord } from '@/records/deviceRecord';
+import { orTell } from '@/devices/orTell';
+import { t } from '@/i18n';
+import type { Command } from '@/protocol/operations';
+import type { GameModeInfo, TravelRecord } from '@/records/deviceRecord';
 import { sendReport } from '@/protocol/sendReport';
 import type { HeldDevice } from '@/store/heldDevice';
 import { plainCopy } from '@/utils/plainCopy';
@@ -12,9 +16,8 @@ import { CUSTOM_MODE, modeListOf, tableOfMode, tableOfUser } from './travelModes
 export function useTravelModes({ deviceId, record, keyboardConfig }: HeldDevice) {
   const modeList = modeListOf(keyboardConfig?.performanceConfig);
 
-  const currentModeName = computed(
-    () => modeList[record.value.gameModeInfo?.officeMode ?? 0]?.name || CUSTOM_MODE,
-  );
+  const modeNameOf = (settings?: GameModeInfo) => modeList[settings?.officeMode ?? 0]?.name || CUSTOM_MODE;
+  const currentModeName = computed(() => modeNameOf(record.value.gameModeInfo));
   const isCustomMode = computed(() => currentModeName.value === CUSTOM_MODE);
   const isChangingMode = ref(false);
 
@@ -22,6 +25,13 @@ export function useTravelModes({ deviceId, record, keyboardConfig }: HeldDevice)
   function rememberOwnTable(table: TravelRecord[]) {
     if (isCustomMode.value)
       record.value.magneticAxisRTConfig = { currentModeName: CUSTOM_MODE, customModeRT: plainCopy(table) };
+  }
+
+  /** A keyboard in the custom mode holds the user's own table: all of it must be there before the mode is. */
+  function writesOf(settings: GameModeInfo, table: TravelRecord[]): Command[] {
+    const writeMode: Command = ['setGameMode', plainCopy(settings)];
+    const writeTable: Command = ['setMagneticAxisRT', plainCopy(table)];
+    return modeNameOf(settings) === CUSTOM_MODE ? [writeTable, writeMode] : [writeMode, writeTable];
   }
 
   async function apply(mode: TravelMode) {
@@ -36,13 +46,16 @@ export function useTravelModes({ deviceId, record, keyboardConfig }: HeldDevice)
     const before = record.value.gameModeInfo;
     if (!before) return false;
     const officeMode = Math.max(modeList.indexOf(mode), 0);
-    if (!(await sendReport('setGameMode', deviceId, plainCopy({ ...before, officeMode })))) return false;
-    if (!(await sendReport('setMagneticAxisRT', deviceId, plainCopy(next)))) {
-      await sendReport('setGameMode', deviceId, before);
-      return false;
-    }
-    record.value.magneticAxisRTConfig = { currentModeName: mode.name, customModeRT: plainCopy(own) };
-    return true;
+    // Whatever cuts the change off, the user's own table is safe on the computer.
+    const customModeRT = plainCopy(own);
+    record.value.magneticAxisRTConfig = { currentModeName: currentModeName.value, customModeRT };
+    const isWritten = await orTell(
+      deviceId,
+      () => writeOrUndo(deviceId, writesOf({ ...before, officeMode }, next), writesOf(before, table)),
+      () => $message.error(t('screen_text14')),
+    );
+    if (isWritten) record.value.magneticAxisRTConfig = { currentModeName: mode.name, customModeRT };
+    return isWritten;
   }
 
   async function changeMode(mode: TravelMode) {
