@@ -1,5 +1,6 @@
 import { sendStep } from '@/protocol/sendReport';
-import { partsOfCommand, takeUnwritten } from '@/protocol/unwritten';
+import { keepUnwritten, partsOfCommand, takeUnwritten } from '@/protocol/unwritten';
+import { devices } from '@/store/deviceTable';
 import { holdDevice } from '@/store/heldDevice';
 import { isRecord } from '@/utils/isRecord';
 import { keptByComputer } from './profiles';
@@ -20,6 +21,7 @@ export async function dropDamagedParts(deviceId: string) {
 export async function writeLeftOver(deviceId: string) {
   const unwritten = takeUnwritten(deviceId);
   const device = holdDevice(deviceId);
+  const hid = devices.get(deviceId)?.device;
   const record: object = device.record.value;
   // Another of the device's own profiles has settings of its own.
   if (!unwritten || unwritten.profile !== device.record.value.deviceInfo.currentProfile) return;
@@ -35,6 +37,8 @@ export async function writeLeftOver(deviceId: string) {
     });
     const { sound, faults } = checkRecord(Object.fromEntries(given), device, { isOwn: true });
     const isWhole = !faults.length && parts[0] && sound[parts[0]];
-    if (isWhole) await send(name, deviceId, ...parts.map((part) => sound[part]));
+    if (!isWhole || (await send(name, deviceId, ...parts.map((part) => sound[part])))) continue;
+    // A device that is lost once more still has to be told.
+    if (!hid?.opened) keepUnwritten(deviceId, name, args);
   }
 }

@@ -56,11 +56,15 @@ export function listBindings(): LayoutKey[] {
 
 /** Gives keys back to their default, with the partners of pairs. */
 export const unbind = (device: HeldDevice, matrixValues: number[]) =>
-  applyChange(device, async () => {
-    await clearBindings(
-      device,
-      'normal',
-      keysOf('normal', device).filter(({ value }) => matrixValues.includes(value)),
-    );
-    return writeLayer(device, 'normal');
-  });
+  applyChange(
+    device,
+    async () => {
+      await clearBindings(
+        device,
+        'normal',
+        keysOf('normal', device).filter(({ value }) => matrixValues.includes(value)),
+      );
+      return writeLayer(device, 'normal');
+    },
+    true,
+  );

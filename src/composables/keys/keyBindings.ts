@@ -90,15 +90,16 @@ async function isReadAgain(deviceId: string) {
  * Runs a change of keys and its write. A toast confirms success; a refusal is told once, and the keys do and show
  * again what they did before.
  * Changes run one after the other, so each must look its keys up itself, and none may wait for another one.
+ * On a device that was lost and is back, only who `mayRead` it again can change something: a read brings other macros.
  */
-export function applyChange(device: HeldDevice, change: () => Promise<boolean>) {
+export function applyChange(device: HeldDevice, change: () => Promise<boolean>, mayRead = false) {
   const { deviceId } = device;
   const isSavedLate = isWithoutDevice();
   const tellLate = () => isSavedLate && !isInUse(hidOf(deviceId)) && $message.error(t('link_state'));
   return inTurn(async () => {
     // What still waited when the device was lost goes with it. One that is back already has to be read again before its
     // views may write to it: that is done for who stayed to save something.
-    if (!isInUse(hidOf(deviceId)) && !(isSavedLate && (await isReadAgain(deviceId)))) {
+    if (!isInUse(hidOf(deviceId)) && !(isSavedLate && mayRead && (await isReadAgain(deviceId)))) {
       tellLate();
       return false;
     }

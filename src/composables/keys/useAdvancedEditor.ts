@@ -95,7 +95,7 @@ export function useAdvancedEditor(props: EditorProps, emit: EditorEvents, form: 
     showTipsModal: () => emit('showTipsModal'),
     async handleSave() {
       const positions = props.selectKeys;
-      if (form.action(keys.value)) await endAfter(() => applyChange(device, () => bind(positions)));
+      if (form.action(keys.value)) await endAfter(() => applyChange(device, () => bind(positions), true));
     },
     handleDelete: () =>
       endAfter(() =>
