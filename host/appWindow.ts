@@ -56,6 +56,9 @@ function openControl(input: Writable, output: Readable, onEvent: (name: string) 
 /** Opens the address as a window without browser controls, under a profile of its own. */
 export function openAppWindow(browser: string, address: string, profile: string): AppWindow {
   mkdirSync(profile, { recursive: true });
+  // The terminal's signals would end the browser with its profile locked; the end of its pipes closes it well.
+  // On Windows no signal reaches it, and there a detached browser could outlive the program.
+  const detached = process.platform !== 'win32';
   const child = spawn(
     browser,
     [
@@ -75,7 +78,7 @@ export function openAppWindow(browser: string, address: string, profile: string)
       // The sandbox can't be set up by root, and Chromium refuses to start without this.
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     ],
-    { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'] },
+    { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'], detached },
   );
   let lastWords = '';
   child.stderr?.setEncoding('utf8').on('data', (text: string) => {
@@ -112,7 +115,10 @@ export function openAppWindow(browser: string, address: string, profile: string)
     close() {
       // A signal would leave the profile locked; it is for a browser that hangs.
       call('Browser.close').catch(report);
-      setTimeout(() => child.kill('SIGKILL'), PATIENCE).unref();
+      setTimeout(() => {
+        // What the browser has started, such as a message box, goes with it.
+        if (child.kill('SIGKILL') && detached) process.kill(-child.pid!, 'SIGKILL');
+      }, PATIENCE).unref();
     },
     async show() {
       const [page] = await pages();

@@ -52,7 +52,8 @@ export async function runBrowserHost({ folder, port, profile, query = '' }: Brow
     window?.close();
     server.close();
   };
-  process.once('SIGINT', stop).once('SIGTERM', stop);
+  // Not once: a closing terminal tells it twice, and the second signal would end the wait for the browser.
+  process.on('SIGINT', stop).on('SIGTERM', stop).on('SIGHUP', stop);
 
   const address = server.address + query;
   const browser = findBrowser();
