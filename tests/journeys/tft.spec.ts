@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import omggif from 'omggif';
 import { expect, test, testLayouts, type Page } from './journey';
 
@@ -167,6 +169,28 @@ test('a video becomes ten pictures a second; what is none, or cut off, is refuse
   const frames = await page.getByRole('button', { name: /^\d+ Frame$/ }).count();
   expect(frames - 1).toBeGreaterThan(7);
   expect(frames - 1).toBeLessThan(20);
+});
+
+test('a slideshow is whole however long its pictures stand; a recording is taken as far as it goes', async ({
+  page,
+  told,
+}) => {
+  // Three pictures, each for two seconds.
+  const slides = readFileSync(join(import.meta.dirname, 'slideshow.webm'));
+  const cut = slides.subarray(0, slides.length * 0.7);
+  const recorded = Buffer.from(cut);
+  const segment = recorded.indexOf(Buffer.from('18538067', 'hex'));
+  recorded.set([0x01, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff], segment + 4);
+  await open(page);
+  for (const [buffer, answer] of [
+    [slides, 'total 60 Frame'],
+    [cut, 'Video conversion failed'],
+    [slides.subarray(0, -1), 'Video conversion failed'],
+    [recorded, 'Pictures imported successfully'],
+  ] as const) {
+    await importFile(page, 'Import video', { name: 'slides.webm', mimeType: 'video/webm', buffer });
+    await told(answer);
+  }
 });
 
 test('a still picture is fitted on black; a wallpaper of several frames is refused', async ({
