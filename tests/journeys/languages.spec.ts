@@ -38,12 +38,14 @@ const findCutTexts = (page: Page) =>
     const isCut = (element: Element) => {
       const text = document.createRange();
       text.selectNodeContents(element);
-      const { left, right } = text.getBoundingClientRect();
+      const { left, right, top, bottom } = text.getBoundingClientRect();
       const frame = element.closest('button, [role=tab], .pane')?.getBoundingClientRect();
       const isHidden =
         getComputedStyle(element).overflowX === 'hidden' &&
         (element.scrollWidth > element.clientWidth + 1 || element.scrollHeight > element.clientHeight + 1);
-      return isHidden || (frame !== undefined && (left < frame.left - 1 || right > frame.right + 1));
+      const isTall =
+        element.closest('[role=tab]') && frame && (top < frame.top - 1 || bottom > frame.bottom + 1);
+      return isHidden || isTall || (frame && (left < frame.left - 1 || right > frame.right + 1));
     };
     const isText = (element: Element) =>
       element.checkVisibility() &&

@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import omggif from 'omggif';
 import { expect, test, testLayouts, type Page } from './journey';
 
@@ -168,6 +170,67 @@ test('a video becomes ten pictures a second; what is none, or cut off, is refuse
   expect(frames - 1).toBeGreaterThan(7);
   expect(frames - 1).toBeLessThan(20);
 });
+
+test('a slideshow is whole however long its pictures stand; a recording is taken as far as it goes', async ({
+  page,
+  told,
+}) => {
+  // Three pictures, each for two seconds.
+  const slides = readFileSync(join(import.meta.dirname, 'slideshow.webm'));
+  const cut = slides.subarray(0, slides.length * 0.7);
+  const recorded = Buffer.from(cut);
+  const segment = recorded.indexOf(Buffer.from('18538067', 'hex'));
+  recorded.set([0x01, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff], segment + 4);
+  await open(page);
+  for (const [buffer, answer] of [
+    [slides, 'total 60 Frame'],
+    [cut, 'Video conversion failed'],
+    [slides.subarray(0, -1), 'Video conversion failed'],
+    [recorded, 'Pictures imported successfully'],
+  ] as const) {
+    await importFile(page, 'Import video', { name: 'slides.webm', mimeType: 'video/webm', buffer });
+    await told(answer);
+  }
+});
+
+testLayouts(
+  'a picture keeps its size and what is drawn on it, however often it is turned',
+  async ({ page, told }) => {
+    await open(page);
+    const buffer = gifOf([0xff0000]);
+    await importFile(page, 'Import pictures', { name: 'red.gif', mimeType: 'image/gif', buffer });
+    await told('Pictures imported successfully');
+    const pixels = () =>
+      page.locator('canvas').evaluate((canvas: HTMLCanvasElement) => {
+        const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
+        return [...new Uint32Array(data.buffer)];
+      });
+    const RED = 0xff0000ff;
+    const turn = async (times: number) => {
+      for (let time = 0; time < times; time++) await click(page, 'Rotate');
+      return pixels();
+    };
+    await drawStroke(page);
+    const drawn = await pixels();
+    expect(await turn(2)).toEqual(drawn.toReversed());
+    expect(await turn(2)).toEqual(drawn);
+
+    // On its side it is drawn on, and saved.
+    const onItsSide = await turn(1);
+    const box = (await page.locator('canvas').boundingBox())!;
+    await page.mouse.move(box.x + box.width / 2, box.y + box.height * 0.8);
+    await page.mouse.down();
+    await page.mouse.move(box.x + box.width / 2 + 8, box.y + box.height * 0.8);
+    await page.mouse.up();
+    expect(await pixels()).not.toEqual(onItsSide);
+    await click(page, 'Save');
+    await expect(page.getByRole('button', { name: 'Save', exact: true })).toBeDisabled();
+    const turned = await turn(1);
+    expect([0, WIDTH - 1, WIDTH * (HEIGHT - 1)].map((at) => turned[at])).toEqual([RED, RED, RED]);
+    // The stroke from below the middle came to its left.
+    expect(turned[WIDTH * Math.floor(HEIGHT / 2) + Math.round(WIDTH * 0.2)]).toBe(0xffffffff);
+  },
+);
 
 test('a still picture is fitted on black; a wallpaper of several frames is refused', async ({
   page,

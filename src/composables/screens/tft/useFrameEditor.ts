@@ -8,6 +8,16 @@ import type { TftScreen } from './tftScreen';
 /** More steps back than anyone remembers. */
 const MAX_STEPS = 50;
 
+/** Both ways up of a picture are kept and drawn on: made from one another, they would shrink with every turn. */
+interface DrawingState {
+  picture: ImageData;
+  /** After a quarter turn, by which it grows to `scale`. */
+  turned: ImageData;
+  scale: number;
+}
+
+type Draw = (context: CanvasRenderingContext2D, picture: HTMLCanvasElement) => void;
+
 type FrameTool = 'text' | 'crop' | (string & {});
 
 /**
@@ -21,17 +31,17 @@ export function useFrameEditor(
   const canvas = shallowRef<HTMLCanvasElement | null>(null);
   const contextOf = () => canvas.value!.getContext('2d', { willReadFrequently: true })!;
   /** Every state of the drawing, and which of them is shown. */
-  const steps = shallowRef<ImageData[]>([]);
+  const steps = shallowRef<DrawingState[]>([]);
   const step = ref(-1);
   const shown = computed(() => steps.value[step.value]);
   const { isChanged, markSaved } = useUnsavedWork(() => [shown.value]);
 
-  const show = () => shown.value && contextOf().putImageData(shown.value, 0, 0);
+  const show = () => shown.value && contextOf().putImageData(shown.value.picture, 0, 0);
 
-  function keep() {
-    const state = contextOf().getImageData(0, 0, width, height);
+  function keep(state: DrawingState) {
     steps.value = [...steps.value.slice(0, step.value + 1), state].slice(-MAX_STEPS);
     step.value = steps.value.length - 1;
+    show();
   }
 
   function go(by: 1 | -1) {
@@ -46,6 +56,8 @@ export function useFrameEditor(
   let openedPlace: typeof place.value | undefined;
   /** Pictures that the drawing began with or was saved as. */
   const ownPictures = new Set<string>();
+  /** A picture that was saved on its side can still be turned back in its full size. */
+  const savedStates = new Map<string, DrawingState>();
 
   async function open() {
     const address = addressOf();
@@ -61,7 +73,7 @@ export function useFrameEditor(
     const context = contextOf();
     context.clearRect(0, 0, width, height);
     context.drawImage(picture, 0, 0, width, height);
-    steps.value = [context.getImageData(0, 0, width, height)];
+    steps.value = [savedStates.get(address) ?? stateOf(context.getImageData(0, 0, width, height))];
     step.value = 0;
     markSaved();
   }
@@ -74,6 +86,7 @@ export function useFrameEditor(
     if (!image || !state) return;
     const dataUrl = canvas.value!.toDataURL('image/png');
     ownPictures.add(dataUrl);
+    savedStates.set(dataUrl, state);
     const isKept = await changeFrames(image, (list) => list.with(index, { ...list[index]!, dataUrl }));
     if (isKept && steps.value.includes(state)) markSaved([state]);
   }
@@ -87,34 +100,56 @@ export function useFrameEditor(
   }
 
   // --- Changes of the whole picture ----------------------------------------------------------------------------
-  /** Draws the picture anew, as `draw` puts it. */
-  function redraw(draw: (context: CanvasRenderingContext2D, picture: HTMLCanvasElement) => void) {
-    if (!shown.value) return;
-    const picture = Object.assign(document.createElement('canvas'), { width, height });
-    picture.getContext('2d')!.putImageData(shown.value, 0, 0);
-    const context = contextOf();
-    context.save();
-    context.fillStyle = '#000';
-    context.fillRect(0, 0, width, height);
-    draw(context, picture);
-    context.restore();
-    keep();
+  function createContext() {
+    const surface = Object.assign(document.createElement('canvas'), { width, height });
+    return surface.getContext('2d', { willReadFrequently: true })!;
   }
 
-  const flip = (x: 1 | -1, y: 1 | -1) =>
-    redraw((context, picture) => {
+  /** Gives the picture anew, as `draw` puts it on black. */
+  function redrawn(picture: ImageData, draw: Draw) {
+    const source = createContext();
+    source.putImageData(picture, 0, 0);
+    const context = createContext();
+    context.fillRect(0, 0, width, height);
+    draw(context, source.canvas);
+    return context.getImageData(0, 0, width, height);
+  }
+
+  /** What is drawn next comes a quarter turn clockwise about the middle. */
+  const turn = (context: CanvasRenderingContext2D, scale: number) =>
+    context.transform(0, scale, -scale, 0, (width + scale * height) / 2, (height - scale * width) / 2);
+
+  /** Begins with a picture that fills the screen, or a place in its middle. */
+  function stateOf(picture: ImageData, place = { width, height }): DrawingState {
+    const scale = Math.min(width / place.height, height / place.width);
+    const turned = redrawn(picture, (context, source) => {
+      turn(context, scale);
+      context.drawImage(source, 0, 0);
+    });
+    return { picture, turned, scale };
+  }
+
+  function redraw(draw: Draw, drawTurned = draw) {
+    if (!shown.value) return;
+    const { picture, turned, scale } = shown.value;
+    keep({ picture: redrawn(picture, draw), turned: redrawn(turned, drawTurned), scale });
+  }
+
+  const mirror =
+    (x: 1 | -1, y: 1 | -1): Draw =>
+    (context, picture) => {
       context.translate(x < 0 ? width : 0, y < 0 ? height : 0);
       context.scale(x, y);
       context.drawImage(picture, 0, 0);
-    });
+    };
 
-  const rotate = () =>
-    redraw((context, picture) => {
-      const place = fitInto(height, width, width, height);
-      context.translate(place.left + place.width, place.top);
-      context.rotate(Math.PI / 2);
-      context.drawImage(picture, 0, 0, place.height, place.width);
-    });
+  const flip = (x: 1 | -1, y: 1 | -1) => redraw(mirror(x, y), mirror(y, x));
+
+  function rotate() {
+    if (!shown.value) return;
+    const { picture, turned, scale } = shown.value;
+    keep({ picture: turned, turned: redrawn(picture, mirror(-1, -1)), scale: 1 / scale });
+  }
 
   const applyFilter = (filter: string) =>
     redraw((context, picture) => {
@@ -151,27 +186,30 @@ export function useFrameEditor(
     else context.stroke(path);
   }
 
-  function drawText(context: CanvasRenderingContext2D, { x, y }: Point) {
+  function drawText(context: CanvasRenderingContext2D) {
+    const { x, y } = points.at(-1)!;
     context.fillStyle = pen.color;
     context.font = `600 ${textSize.value}px system-ui, sans-serif`;
     context.textBaseline = 'middle';
     context.fillText(text.value, x, y);
   }
 
+  const drawTool = (context: CanvasRenderingContext2D) =>
+    tool.value === 'text' ? drawText(context) : drawStroke(context);
+
   /** The part that will remain. */
   function drawCropFrame(context: CanvasRenderingContext2D) {
     const { left, top, right, bottom } = boxOf(points[0]!, points.at(-1)!);
     context.fillStyle = '#000a';
     context.fillRect(0, 0, width, height);
-    context.putImageData(shown.value!, 0, 0, left, top, right - left, bottom - top);
+    context.putImageData(shown.value!.picture, 0, 0, left, top, right - left, bottom - top);
   }
 
   function preview() {
     show();
     const context = contextOf();
     if (tool.value === 'crop') drawCropFrame(context);
-    else if (tool.value === 'text') drawText(context, points.at(-1)!);
-    else drawStroke(context);
+    else drawTool(context);
   }
 
   function startStroke(point: Point) {
@@ -186,18 +224,14 @@ export function useFrameEditor(
     preview();
   }
 
-  function endStroke() {
-    const [from, to] = [points[0], points.at(-1)];
-    points = [];
-    if (!from || !to) return;
-    if (tool.value !== 'crop') return keep();
-    const { left, top, right, bottom } = boxOf(from, to);
+  function crop({ picture }: DrawingState) {
+    const { left, top, right, bottom } = boxOf(points[0]!, points.at(-1)!);
     const [cropWidth, cropHeight] = [right - left, bottom - top];
     if (cropWidth < 4 || cropHeight < 4) return void show();
-    redraw((context, picture) => {
-      const place = fitInto(cropWidth, cropHeight, width, height);
+    const place = fitInto(cropWidth, cropHeight, width, height);
+    const cropped = redrawn(picture, (context, source) =>
       context.drawImage(
-        picture,
+        source,
         left,
         top,
         cropWidth,
@@ -206,8 +240,31 @@ export function useFrameEditor(
         place.top,
         place.width,
         place.height,
-      );
-    });
+      ),
+    );
+    keep(stateOf(cropped, place));
+  }
+
+  function keepStroke({ scale }: DrawingState) {
+    redraw(
+      (context, picture) => {
+        context.drawImage(picture, 0, 0);
+        drawTool(context);
+      },
+      (context, picture) => {
+        context.drawImage(picture, 0, 0);
+        turn(context, scale);
+        drawTool(context);
+      },
+    );
+  }
+
+  function endStroke() {
+    if (points.length > 0 && shown.value) {
+      if (tool.value === 'crop') crop(shown.value);
+      else keepStroke(shown.value);
+    }
+    points = [];
   }
 
   return {

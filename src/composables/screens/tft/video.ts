@@ -42,25 +42,34 @@ async function withVideo<T>(
   }
 }
 
-/** How much of a video its pictures must reach: the last one may stand for a while. */
-const SHORTEST_PART = 0.8;
+const EBML_HEADER = 0x1a45dfa3;
+const SEGMENT = 0x18538067;
 
-/** A file that was cut off still tells its whole length, and gives its last picture from where its data end. */
-async function requireWhole(video: HTMLVideoElement, signal?: AbortSignal) {
-  // The few pictures of a shorter one tell nothing.
-  if (video.duration < 1) return;
-  await seek(video, video.duration * SHORTEST_PART, signal);
-  if (video.ended) throw new Error('The video is cut off');
+/** Where an element of a WebM file ends, if it is the one that is looked for and tells its size. */
+async function findEnd(file: Blob, start: number, name: number) {
+  const bytes = new DataView(await file.slice(start, start + 12).arrayBuffer());
+  if (bytes.getUint32(0) !== name) return undefined;
+  // The size's first set bit tells how many bytes it takes, with seven bits each; all of them set say "unknown".
+  const length = Math.clz32(bytes.getUint8(4)) - 23;
+  let size = bytes.getUint8(4) & (0xff >> length);
+  for (let index = 1; index < length; index++) size = size * 256 + bytes.getUint8(4 + index);
+  return size === 2 ** (7 * length) - 1 ? undefined : start + 4 + length + size;
+}
+
+/** The browser takes a WebM file that was cut off, and gives its last picture from where its data end. */
+async function requireWhole(file: Blob) {
+  const start = await findEnd(file, 0, EBML_HEADER);
+  const end = start && (await findEnd(file, start, SEGMENT));
+  if (end && end > file.size) throw new Error('The video is cut off');
 }
 
 /** The size of a video, and the pictures that its first seconds give. */
 export const measureVideo = (file: Blob, signal?: AbortSignal) =>
   withVideo(
     file,
-    async (video) => {
-      const { videoWidth: width, videoHeight: height, duration } = video;
+    async ({ videoWidth: width, videoHeight: height, duration }) => {
       if (!width || !height) throw new Error('The file has no picture');
-      await requireWhole(video, signal);
+      await requireWhole(file);
       const count = Math.max(1, Math.floor(Math.min(duration, MAX_SECONDS) * FRAMES_PER_SECOND));
       return { width, height, count };
     },
