@@ -13,8 +13,8 @@ async function readForViews(deviceId: string) {
   if (state === 'restored') data = await readCompletely(deviceId);
   if (!data || !state) return null;
   // What followed a switch that was cut off belongs to neither profile.
-  if (state === 'whole') await writeLeftOver(deviceId);
-  else takeUnwritten(deviceId);
+  if (state === 'restored') takeUnwritten(deviceId);
+  else if (!(await writeLeftOver(deviceId))) return null;
   showCompleteRead(deviceId);
   if (!(await syncHardwareProfiles(deviceId))) await updateCurrentProfile(deviceId);
   return data;

@@ -1,5 +1,5 @@
 import { sendStep } from '@/protocol/sendReport';
-import { keepUnwritten, partsOfCommand, takeUnwritten } from '@/protocol/unwritten';
+import { partsOfCommand, storeUnwritten, takeUnwritten } from '@/protocol/unwritten';
 import { devices } from '@/store/deviceTable';
 import { holdDevice } from '@/store/heldDevice';
 import { isRecord } from '@/utils/isRecord';
@@ -17,18 +17,22 @@ export async function dropDamagedParts(deviceId: string) {
   }
 }
 
-/** Writes what the user had changed when the page went before the device had it. */
+/**
+ * Writes what the device still has to be told since a page went or a change broke off. Where that fails, what is left
+ * waits for the next opening, which is false: the parts belong together, and later changes must not be undone by them.
+ */
 export async function writeLeftOver(deviceId: string) {
   const unwritten = takeUnwritten(deviceId);
   const device = holdDevice(deviceId);
   const hid = devices.get(deviceId)?.device;
   const record: object = device.record.value;
   // Another of the device's own profiles has settings of its own.
-  if (!unwritten || unwritten.profile !== device.record.value.deviceInfo.currentProfile) return;
+  if (!unwritten || unwritten.profile !== device.record.value.deviceInfo.currentProfile) return true;
   const { checkRecord } = await import('./recordCheck');
   // The check ties the arguments to their command.
   const send = sendStep as (name: string, deviceId: string, ...args: unknown[]) => Promise<unknown>;
-  for (const [name, args] of Object.entries(unwritten.commands)) {
+  const commands = Object.entries(unwritten.commands);
+  for (const [place, [name, args]] of commands.entries()) {
     const parts = partsOfCommand(name, device.mouseConfig !== undefined) ?? [];
     const given = parts.map((part, at) => {
       const value = args[at];
@@ -37,8 +41,19 @@ export async function writeLeftOver(deviceId: string) {
     });
     const { sound, faults } = checkRecord(Object.fromEntries(given), device, { isOwn: true });
     const isWhole = !faults.length && parts[0] && sound[parts[0]];
-    if (!isWhole || (await send(name, deviceId, ...parts.map((part) => sound[part])))) continue;
-    // A device that is lost once more still has to be told.
-    if (!hid?.opened) keepUnwritten(deviceId, name, args);
+    if (!isWhole) continue;
+    // One that went and came back is another object, and has to be read again.
+    const isThere = () => hid?.opened === true && devices.get(deviceId)?.device === hid;
+    if (isThere() && (await send(name, deviceId, ...parts.map((part) => sound[part])))) continue;
+    const isRefused = isThere();
+    // What a device refuses for good must not keep it closed.
+    if (isRefused && unwritten.isRefused) return true;
+    storeUnwritten(deviceId, {
+      ...unwritten,
+      commands: Object.fromEntries(commands.slice(place)),
+      isRefused,
+    });
+    return false;
   }
+  return true;
 }

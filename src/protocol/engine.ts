@@ -17,6 +17,11 @@ let handleLinkLoss = (_device: HIDDevice) => {};
 /** Sets what happens when a device stays silent after the last re-send. */
 export const setLinkLossHandler = (handler: typeof handleLinkLoss) => void (handleLinkLoss = handler);
 
+/** Tells that a device has to be opened and read again. At the bare address nobody works with one. */
+export const reportLinkLoss = (device: HIDDevice) => {
+  if (location.pathname !== '/') handleLinkLoss(device);
+};
+
 /** Bytes of an output report, as the device declares them. */
 export const reportSizeOf = (device: HIDDevice, fallback = 32) =>
   device.collections[0]?.outputReports?.[0]?.items?.[0]?.reportCount || fallback;
@@ -194,7 +199,7 @@ async function sendUntilAnswered(
         // An open device that refuses a request is still there: its caller tells. What was cut off in the middle left
         // it with a mixture, so that it has to be opened and read again.
         const isLost = error instanceof SilenceError || !device.opened || isBegun;
-        if (isLost && !isOptional && location.pathname !== '/') handleLinkLoss(device);
+        if (isLost && !isOptional) reportLinkLoss(device);
         // Callers know a silent device by the empty list.
         throw [];
       }

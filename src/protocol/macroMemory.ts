@@ -50,7 +50,7 @@ function encodeBlock(actions: MacroAction[]): Uint8Array {
   return bytes;
 }
 
-export type ReadMemory = (address: number, size: number) => Promise<Uint8Array>;
+export type ReadMemory = (address: number, size: number, maxRetries?: number) => Promise<Uint8Array>;
 export type WriteMemory = (
   address: number,
   bytes: Uint8Array,

@@ -34,6 +34,8 @@ export interface Unwritten {
   profile: number | undefined;
   /** The newest arguments of each command. */
   commands: Record<string, unknown[]>;
+  /** The device has refused one of them at its last opening. */
+  isRefused?: boolean;
 }
 
 const keyOf = (deviceId: string) => `${deviceId}-unwritten`;
@@ -62,13 +64,17 @@ function makeRoom(deviceId: string) {
   return storeText(deviceId, JSON.stringify({ ...Object.fromEntries(left), keyList: [] }));
 }
 
-/** Keeps a command for the next time that its device is opened; false where the browser has no room for it. */
+/** Keeps commands for the next time that their device is opened; false where the browser has no room for them. */
+export function storeUnwritten(deviceId: string, unwritten: Unwritten) {
+  const store = () => storeText(keyOf(deviceId), JSON.stringify(unwritten));
+  return store() || (makeRoom(deviceId) && store());
+}
+
+/** Keeps one more command, behind those that are kept already. */
 export function keepUnwritten(deviceId: string, name: string, args: unknown[]) {
   const profile = recordOf(deviceId).value.deviceInfo.currentProfile;
-  const commands = { ...read(deviceId)?.commands, [name]: args };
-  const text = JSON.stringify({ profile, commands } satisfies Unwritten);
-  const store = () => storeText(keyOf(deviceId), text);
-  return store() || (makeRoom(deviceId) && store());
+  const { [name]: _, ...others } = read(deviceId)?.commands ?? {};
+  return storeUnwritten(deviceId, { profile, commands: { ...others, [name]: args } });
 }
 
 export function takeUnwritten(deviceId: string) {

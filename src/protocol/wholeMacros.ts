@@ -3,7 +3,9 @@ import { macroSchema, type DeviceInfo, type MacroData } from '@/records/deviceRe
 import { usePersistedRef } from '@/store/persisted';
 import { recordOf, recordOfDevice } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
+import { reportLinkLoss } from './engine';
 import {
+  ENTRY_SIZE,
   holdsMacros,
   macroSlots,
   readMacros,
@@ -82,11 +84,17 @@ export async function replaceMacros(
   try {
     await writeMacros(memory.slots, write, macros);
   } catch (error) {
-    if (device.opened && replaced[profile]) {
-      await putBack(memory, replaced[profile]).then(
-        () => delete replaced[profile],
-        (trouble: unknown) => console.error('The macros can only be brought back later', trouble),
-      );
+    const old = replaced[profile];
+    if (device.opened && old) {
+      try {
+        // One that has fallen silent isn't waited for once more.
+        await memory.read(0, ENTRY_SIZE, 0);
+        await putBack(memory, old);
+        delete replaced[profile];
+      } catch (trouble) {
+        console.error('The macros can only be brought back at the next opening', trouble);
+        reportLinkLoss(device);
+      }
     }
     throw error;
   }

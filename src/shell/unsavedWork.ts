@@ -2,6 +2,7 @@ import { tryOnScopeDispose } from '@vueuse/core';
 import { computed, shallowReactive, shallowRef, type Ref } from 'vue';
 import { t } from '@/i18n';
 import { changesWritten } from '@/store/changeQueue';
+import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { waitMs } from '@/utils/timing';
 import { confirm } from './confirm';
 
@@ -12,7 +13,8 @@ export const hasUnsavedWork = computed(() => [...works].some(({ value }) => valu
 /** Every way out of unsaved work asks here whether to go on. */
 export async function mayLeave() {
   if (hasUnsavedWork.value) {
-    // What is being saved already may be all there is.
+    // What is being saved already may be all there is, also where it waits for a change of profile.
+    await profileSwitchBus.ended();
     await changesWritten();
     // Who saved it hears of its end a moment later.
     await waitMs(0);

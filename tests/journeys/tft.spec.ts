@@ -229,6 +229,19 @@ testLayouts(
     expect([0, WIDTH - 1, WIDTH * (HEIGHT - 1)].map((at) => turned[at])).toEqual([RED, RED, RED]);
     // The stroke from below the middle came to its left.
     expect(turned[WIDTH * Math.floor(HEIGHT / 2) + Math.round(WIDTH * 0.2)]).toBe(0xffffffff);
+
+    // What is drawn beside the picture is part of it from then on.
+    await turn(1);
+    const { x, y, width, height } = (await page.locator('canvas').boundingBox())!;
+    await page.mouse.move(x + width * 0.1, y + height / 2);
+    await page.mouse.down();
+    await page.mouse.move(x + width * 0.1, y + height / 2 + 20);
+    await page.mouse.up();
+    const whole = await pixels();
+    const beside = (await turn(1))[WIDTH * Math.round(HEIGHT * 0.1) + Math.floor(WIDTH / 2) - 1];
+    // Smaller and paler than it was drawn, but neither black nor red.
+    expect(beside).toBeGreaterThan(RED);
+    expect(await turn(1)).toEqual(whole.toReversed());
   },
 );
 

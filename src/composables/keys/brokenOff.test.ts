@@ -133,3 +133,26 @@ it.each<{ name: string; start?: string; change: () => Promise<unknown>; fault: s
     }
   }
 });
+
+it.each(Object.keys(faults))('the user’s own travel outlasts an opening that %s too', async (fault) => {
+  const keyboard = await open();
+  const own = [...keyboard.memory.travel];
+  const deviceId = currentDeviceId.value;
+  faults['loses its cable']!(keyboard, 12);
+  await changeMode('work');
+  keyboard.onReceived = undefined;
+  keyboard.plug();
+  await useHidDevicesStore().reconnectDevices();
+  // The travel, which is written first, is written in many reports.
+  const SET_TRAVEL = 0x27;
+  if (fault === 'is refused') keyboard.failSends({ command: SET_TRAVEL, skip: 3, count: 4 });
+  else {
+    const before = keyboard.received(SET_TRAVEL).length;
+    keyboard.onReceived = () => keyboard.received(SET_TRAVEL).length > before + 3 && keyboard.unplug();
+  }
+  expect(await openForViews(deviceId)).toBeNull();
+  keyboard.onReceived = undefined;
+  await reopen(keyboard, deviceId);
+  expect([...keyboard.memory.travel]).toEqual(own);
+  expect(keyboard.memory.gameMode[23]).toBe(0);
+});

@@ -2,6 +2,9 @@ import { mount } from '@vue/test-utils';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { useProtocol } from '@/composables/useProtocol';
 import { sendStep } from '@/protocol/sendReport';
+import { analog } from '~sim/index';
+import { reportLoss } from '@/devices/inUse';
+import { shell } from '@/devices/shell';
 import { handleMouseNotify } from '@/devices/mouseNotices';
 import { DEVICE_NOTIFY_TYPE } from '@/protocol/mouse/commands';
 import { toMacroData, type MacroStep } from './deviceMacros';
@@ -258,6 +261,23 @@ test.each([
     expect(await macrosIn(1)).toEqual(lengths);
   },
 );
+
+test('macros that are saved late go to the profile that they belong to', async () => {
+  const { keyboard, device, record } = await openKeyboard(analog());
+  record.value.deviceInfo = { macroSpaceSize: 512, maxProfile: 4, currentProfile: 1 };
+  const { macro } = show();
+  macro.createMacro();
+  macro.actionList.value.push(...steps(2));
+  vi.spyOn(shell, 'deviceLost').mockReturnValue();
+  reportLoss(device);
+  keyboard.firmware.currentProfile = 2;
+  const others = keyboard.memory.macros.slice();
+  await macro.saveMacro();
+  expect(message.success).toHaveBeenCalledOnce();
+  expect(keyboard.firmware.currentProfile).toBe(1);
+  expect(keyboard.memory.macros.subarray(400, 402)).toEqual(Uint8Array.of(4, 0));
+  expect(keyboard.firmware.profile(2).macros).toEqual(others);
+});
 
 test('a macro that a key plays takes its new name there, and cannot be deleted', async () => {
   const { macro, record } = await openMacros();

@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue';
+import { isWithoutDevice } from '@/devices/inUse';
 import { inTurn } from '@/store/changeQueue';
 import { confirmWrite, keysOf } from '@/composables/keys/keyBindings';
 import { ENTRY_SIZE, macroSizeOf } from '@/protocol/macroMemory';
@@ -61,6 +62,13 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
   }
   const canSend = () => checkMacroBudget() && checkPlayed();
 
+  /** A keyboard that was lost may come back in another of its own profiles. A mouse is told with each report. */
+  async function isInProfile() {
+    const { currentProfile, maxProfile = 0 } = record.value.deviceInfo;
+    const mayBeInOther = isWithoutDevice() && !mouseConfig && maxProfile > 1 && currentProfile;
+    return !mayBeInOther || (await sendReport('setProfile', deviceId, currentProfile));
+  }
+
   /**
    * Writes all macros, those of the new profile where the device is just changing to one. The record takes them over
    * with the device, or in any case when they are to be kept.
@@ -71,7 +79,7 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
     commitActionList();
     const macros = toMacroData(macroList.value);
     return inTurn(async () => {
-      const isSent = await sendReport('setMacroData', deviceId, macros);
+      const isSent = (await isInProfile()) && (await sendReport('setMacroData', deviceId, macros));
       if (isSent && shownDevice.value.deviceId === deviceId) deviceMacros.value = macros;
       if (isKept) record.value.macroDataList = macros;
       return isSent;

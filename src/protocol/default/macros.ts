@@ -10,9 +10,9 @@ function memoryOf(device: HIDDevice) {
   const timeout = answerTimeout(recordOfDevice(device).info);
   return {
     slots: macroSlots.keyboard,
-    read: async (addrStart: number, contentSize: number) =>
+    read: async (addrStart: number, contentSize: number, maxRetries?: number) =>
       contentOf(
-        await transferPackets(device, { cmd: CMD.GET_MACRO, addrStart, contentSize, timeout }),
+        await transferPackets(device, { cmd: CMD.GET_MACRO, addrStart, contentSize, timeout, maxRetries }),
         contentSize,
       ),
     write: (addrStart: number, data: Uint8Array, isNeedLastPacketFlag: boolean) =>

@@ -118,8 +118,8 @@ export const setKeyData = (device: HIDDevice, config: MouseConfig, buttonList?: 
 
 const macroMemoryOf = (device: HIDDevice) => ({
   slots: macroSlots.mouse,
-  read: (addrStart: number, contentSize: number) =>
-    read(device, { cmd: CMD.GET_MACRO, addrStart, contentSize }),
+  read: (addrStart: number, contentSize: number, maxRetries?: number) =>
+    read(device, { cmd: CMD.GET_MACRO, addrStart, contentSize, maxRetries }),
   write: (addrStart: number, data: Uint8Array, isNeedLastPacketFlag: boolean) =>
     send(device, { cmd: CMD.SET_MACRO, addrStart, data, contentSize: data.length, isNeedLastPacketFlag }),
 });

@@ -129,6 +129,7 @@ export function useFrameEditor(
     return { picture, turned, scale };
   }
 
+  /** Draws the picture anew both ways up. */
   function redraw(draw: Draw, drawTurned = draw) {
     if (!shown.value) return;
     const { picture, turned, scale } = shown.value;
@@ -245,18 +246,28 @@ export function useFrameEditor(
     keep(stateOf(cropped, place));
   }
 
-  function keepStroke({ scale }: DrawingState) {
-    redraw(
-      (context, picture) => {
-        context.drawImage(picture, 0, 0);
-        drawTool(context);
-      },
-      (context, picture) => {
-        context.drawImage(picture, 0, 0);
-        turn(context, scale);
-        drawTool(context);
-      },
-    );
+  /** Whether two pictures differ where a turn, which lets the middle grow to `scale`, would leave something out. */
+  function differBeside(before: ImageData, after: ImageData, scale: number) {
+    const old = new Uint32Array(before.data.buffer);
+    const isBeside = (at: number) =>
+      Math.abs((at % width) + 0.5 - width / 2) > height / scale / 2 + 1 ||
+      Math.abs(Math.floor(at / width) + 0.5 - height / 2) > width / scale / 2 + 1;
+    return new Uint32Array(after.data.buffer).some((pixel, at) => pixel !== old[at] && isBeside(at));
+  }
+
+  function keepStroke({ picture, turned, scale }: DrawingState) {
+    const drawn = redrawn(picture, (context, source) => {
+      context.drawImage(source, 0, 0);
+      drawTool(context);
+    });
+    // With what is drawn beside it, all of the screen is the picture.
+    if (differBeside(picture, drawn, scale)) return keep(stateOf(drawn));
+    const drawnTurned = redrawn(turned, (context, source) => {
+      context.drawImage(source, 0, 0);
+      turn(context, scale);
+      drawTool(context);
+    });
+    keep({ picture: drawn, turned: drawnTurned, scale });
   }
 
   function endStroke() {
