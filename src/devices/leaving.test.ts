@@ -101,3 +101,19 @@ it('leaves the other profile of the keyboard alone', async () => {
   await startAnew(keyboard, () => (keyboard.firmware.currentProfile = 2));
   expect(keyboard.slot(SLOT_Q)).toEqual([2, 0, 20, 0]);
 });
+
+it('tells a keyboard that refuses one of the changes the others all the same', async () => {
+  const { keyboard, device } = await open();
+  keyboard.silent = true;
+  const { change } = usePendingChange((effect: LedEffect) => sendReport('setLEDEffect', '', effect));
+  change({ ...plainCopy(device.record.value.ledEffect!), speed: 1 });
+  void bind(SLOT_Q, 'B', 5);
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  await startAnew(keyboard, () => {
+    keyboard.silent = false;
+    keyboard.failSends({ command: 0x23, count: 4 });
+  });
+  expect(keyboard.memory.ledEffect[10]).not.toBe(1);
+  expect(keyboard.slot(SLOT_Q)).toEqual([2, 0, 5, 0]);
+});

@@ -1,3 +1,4 @@
+import type { CommandName } from '@/protocol/operations';
 import { sendStep } from '@/protocol/sendReport';
 import { partsOfCommand, storeUnwritten, takeUnwritten } from '@/protocol/unwritten';
 import { devices } from '@/store/deviceTable';
@@ -17,9 +18,18 @@ export async function dropDamagedParts(deviceId: string) {
   }
 }
 
+/** What keys do stands in several places: where one of them is refused, those behind it may not go on alone. */
+const ofKeys: string[] = [
+  'setKeyData',
+  'setFnKeyData',
+  'setMagneticAxisRT',
+  'setMagneticAxisDKSData',
+  'setGameMode',
+] satisfies CommandName[];
+
 /**
  * Writes what the device still has to be told since a page went or a change broke off. Where that fails, what is left
- * waits for the next opening, which is false: the parts belong together, and later changes must not be undone by them.
+ * waits for the next opening, and the answer is false: later changes must not be undone by it.
  */
 export async function writeLeftOver(deviceId: string) {
   const unwritten = takeUnwritten(deviceId);
@@ -31,6 +41,7 @@ export async function writeLeftOver(deviceId: string) {
   const { checkRecord } = await import('./recordCheck');
   // The check ties the arguments to their command.
   const send = sendStep as (name: string, deviceId: string, ...args: unknown[]) => Promise<unknown>;
+  let isBroken = false;
   const commands = Object.entries(unwritten.commands);
   for (const [place, [name, args]] of commands.entries()) {
     const parts = partsOfCommand(name, device.mouseConfig !== undefined) ?? [];
@@ -41,13 +52,16 @@ export async function writeLeftOver(deviceId: string) {
     });
     const { sound, faults } = checkRecord(Object.fromEntries(given), device, { isOwn: true });
     const isWhole = !faults.length && parts[0] && sound[parts[0]];
-    if (!isWhole) continue;
+    if (!isWhole || (isBroken && ofKeys.includes(name))) continue;
     // One that went and came back is another object, and has to be read again.
     const isThere = () => hid?.opened === true && devices.get(deviceId)?.device === hid;
     if (isThere() && (await send(name, deviceId, ...parts.map((part) => sound[part])))) continue;
     const isRefused = isThere();
     // What a device refuses for good must not keep it closed.
-    if (isRefused && unwritten.isRefused) return true;
+    if (isRefused && (unwritten.isRefused || !ofKeys.includes(name))) {
+      isBroken ||= ofKeys.includes(name);
+      continue;
+    }
     storeUnwritten(deviceId, {
       ...unwritten,
       commands: Object.fromEntries(commands.slice(place)),
