@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { macroSchema, type DeviceInfo, type MacroData } from '@/records/deviceRecord';
 import { usePersistedRef } from '@/store/persisted';
-import { recordOf, recordOfDevice } from '@/store/protocolStore';
+import { recordOf, recordOfDevice, type DeviceRecord } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 import { reportLinkLoss } from './engine';
 import {
@@ -28,9 +28,9 @@ const profileOf = ({ currentProfile = 0 }: Partial<DeviceInfo>) => currentProfil
 
 /** What each of a device's own profiles has, by its last read or whole write. The record may hold more. */
 const taken = new Map<string, MacroData[]>();
-const placeOf = (deviceId: string, info: Partial<DeviceInfo>) => `${deviceId}/${profileOf(info)}`;
+const placeOf = (deviceId: string, profile: number) => `${deviceId}/${profile}`;
 export const macrosOnDevice = (deviceId: string) =>
-  taken.get(placeOf(deviceId, recordOf(deviceId).value.deviceInfo));
+  taken.get(placeOf(deviceId, profileOf(recordOf(deviceId).value.deviceInfo)));
 
 /** What a write is replacing, by the device's own profile: it stays here until that write or the device is whole. */
 const replacedMacros = (deviceId: string) =>
@@ -44,6 +44,13 @@ export function forgetReplacedMacros(device: HIDDevice) {
   delete replacedMacros(record.deviceId).value[profileOf(record.info)];
 }
 
+/** The device has just these macros, whole. */
+function settle({ deviceId, storage }: DeviceRecord, profile: number, macros: MacroData[]) {
+  delete replacedMacros(deviceId).value[profile];
+  taken.set(placeOf(deviceId, profile), plainCopy(macros));
+  storage.macroDataList = macros;
+}
+
 async function putBack({ slots, read, write }: MacroMemory, macros: MacroData[]) {
   // A write that broke off at once or only lacks its last answer needs no other one.
   if (!(await holdsMacros(slots, read, macros))) await writeMacros(slots, write, macros);
@@ -53,15 +60,12 @@ async function putBack({ slots, read, write }: MacroMemory, macros: MacroData[])
 export async function readWholeMacros(device: HIDDevice, memory: MacroMemory): Promise<MacroData[]> {
   const record = recordOfDevice(device);
   const profile = profileOf(record.info);
-  const replaced = replacedMacros(record.deviceId).value;
-  const broughtBack = replaced[profile];
+  const broughtBack = replacedMacros(record.deviceId).value[profile];
   if (broughtBack) await putBack(memory, broughtBack);
   // Names are kept on the computer.
   const named = [...(record.storage.macroDataList ?? []), ...(broughtBack ?? [])];
   const macros = await readMacros(memory.slots, memory.read, named);
-  delete replaced[profile];
-  taken.set(placeOf(record.deviceId, record.info), plainCopy(macros));
-  record.storage.macroDataList = macros;
+  settle(record, profile, macros);
   return macros;
 }
 
@@ -72,11 +76,9 @@ export async function replaceMacros(
   macros: MacroData[],
 ): Promise<true> {
   const record = recordOfDevice(device);
-  const { deviceId } = record;
   const profile = profileOf(record.info);
-  const replaced = replacedMacros(deviceId).value;
-  const place = placeOf(deviceId, record.info);
-  const before = taken.get(place);
+  const replaced = replacedMacros(record.deviceId).value;
+  const before = taken.get(placeOf(record.deviceId, profile));
   const write: WriteMemory = (...part) => {
     if (before) replaced[profile] ??= plainCopy(before);
     return memory.write(...part);
@@ -98,8 +100,6 @@ export async function replaceMacros(
     }
     throw error;
   }
-  delete replaced[profile];
-  taken.set(place, plainCopy(macros));
-  record.storage.macroDataList = macros;
+  settle(record, profile, macros);
   return true;
 }
