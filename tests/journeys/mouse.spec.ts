@@ -89,6 +89,26 @@ test('an unsaved macro outlasts the profile button of the mouse, and only its ow
   await expect(question).toBeHidden();
 });
 
+test('the question before a macro goes is about no macro of another profile', async ({ page, told }) => {
+  const changeTo = async (profile: number) => {
+    await page.evaluate((to) => (window as never as SimulatedPage).simulator.mouse.switchProfile(to), profile);
+    await expectActive(page, profile);
+  };
+  await open(page, 'macro');
+  for (const profile of [0, 1]) {
+    await changeTo(profile);
+    await recordG(page);
+    await button(page, 'Save').click();
+    await told('Operation successful!!!');
+  }
+  await button(page, 'Delete').first().click();
+  await changeTo(0);
+  await button(page, 'Confirm').click();
+  await expect(button(page, 'Confirm')).toBeHidden();
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'M1' })).toBeVisible();
+});
+
 test('a mouse gets three sensitivity levels with colours of their own', async ({ page }) => {
   await open(page, 'dpi');
   await expect(page.getByText('5/8')).toBeVisible();

@@ -181,9 +181,9 @@ test('macros that the device refused are kept on the computer, but do not count 
   expect(macro.savedMacroList.value.map(({ name }) => name)).toEqual(['M1']);
   expect(macro.hasUnsavedMacros.value).toBe(true);
   macro.selectMacro(macro.macroList.value[1]);
-  await macro.deleteMacro();
+  await macro.deleteMacro(macro.selectedMacro.value!);
   expect(macro.hasUnsavedMacros.value).toBe(false);
-  await macro.deleteMacro();
+  await macro.deleteMacro(macro.selectedMacro.value!);
   expect(macro.hasUnsavedMacros.value, 'the keyboard still has the other one').toBe(true);
 
   keyboard.heal();
@@ -224,7 +224,7 @@ test('macros that are being changed join those of a profile that the mouse itsel
 
 test.each([
   ['saved', (macro: MacroView) => macro.saveMacro(), [2, 3]],
-  ['deleted', (macro: MacroView) => macro.deleteMacro(), [2]],
+  ['deleted', (macro: MacroView) => macro.deleteMacro(macro.selectedMacro.value!), [2]],
   ['renamed', (macro: MacroView) => macro.handleBlurRename(), [2]],
 ])(
   'what is %s while the mouse changes its profile leaves the macros of both whole',
@@ -294,7 +294,7 @@ test('a macro that a key plays takes its new name there, and cannot be deleted',
   macro.editingMacroName.value = 'Dash';
   await macro.handleBlurRename();
   expect(record.value.keyList[2]?.[1]?.userKey).toMatchObject({ page: 'MACRO', value: 0, name: 'Dash' });
-  await macro.deleteMacro();
+  await macro.deleteMacro(macro.selectedMacro.value!);
   expect(message.warning).toHaveBeenLastCalledWith('macro_msg_del');
   expect(macro.macroList.value).toHaveLength(1);
 
@@ -325,7 +325,7 @@ test('a mouse button plays a macro of the mouse', async () => {
   expect(message.error).not.toHaveBeenCalled();
   expect(macro.macroModalVisible.value).toBe(false);
   expect([...mouse.memory.buttons.subarray(12, 16)], 'the fourth button plays macro 0').toEqual([6, 0, 0, 0]);
-  await macro.deleteMacro();
+  await macro.deleteMacro(macro.selectedMacro.value!);
   expect(message.warning).toHaveBeenLastCalledWith('macro_msg_del');
 });
 

@@ -122,9 +122,8 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
     addMacro(macroSizeOf([{ actions }]), () => `${name}_copy`, plainCopy(actions));
   }
 
-  async function deleteMacro() {
-    const macro = selectedMacro.value;
-    if (!macro) return;
+  /** Deletes the macro that its user was asked about: by the answer, another one may be selected. */
+  async function deleteMacro(macro: MacroItem) {
     cancelRename();
     if (!(await isStillThere(macro))) return;
     if (playedIds().includes(macro.id)) {
