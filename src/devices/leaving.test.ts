@@ -112,7 +112,7 @@ it('tells a keyboard that refuses one of the changes the others all the same', a
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   await startAnew(keyboard, () => {
     keyboard.silent = false;
-    keyboard.failSends({ command: 0x23, count: 4 });
+    keyboard.failSends({ command: 0x23, count: 999 });
   });
   expect(keyboard.memory.ledEffect[10]).not.toBe(1);
   expect(keyboard.slot(SLOT_Q)).toEqual([2, 0, 5, 0]);

@@ -1,4 +1,6 @@
 import { hasCorruptedFirmware, readCompletely, showCompleteRead } from './completeRead';
+import { beginLast, comesLast, endMending, whileOpening } from '@/protocol/mending';
+import { sendStep } from '@/protocol/sendReport';
 import { takeUnwritten } from '@/protocol/unwritten';
 import { finishSwitch, syncHardwareProfiles, updateCurrentProfile } from './profiles';
 import { openingId } from './state';
@@ -15,6 +17,11 @@ async function readForViews(deviceId: string) {
   // What followed a switch that was cut off belongs to neither profile.
   if (state === 'restored') takeUnwritten(deviceId);
   else if (!(await writeLeftOver(deviceId))) return null;
+  if (comesLast(deviceId, 'setMacroData')) {
+    beginLast(deviceId);
+    if (!(await sendStep('getMacroData', deviceId))) return null;
+  }
+  endMending(deviceId);
   showCompleteRead(deviceId);
   if (!(await syncHardwareProfiles(deviceId))) await updateCurrentProfile(deviceId);
   return data;
@@ -27,7 +34,7 @@ async function readForViews(deviceId: string) {
 export async function openForViews(deviceId: string) {
   openingId.value = deviceId;
   try {
-    return await readForViews(deviceId);
+    return await whileOpening(deviceId, () => readForViews(deviceId));
   } finally {
     if (openingId.value === deviceId) openingId.value = '';
   }

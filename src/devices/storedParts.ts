@@ -1,7 +1,7 @@
 import type { CommandName } from '@/protocol/operations';
+import { lastAtEnd, mend } from '@/protocol/mending';
 import { sendStep } from '@/protocol/sendReport';
 import { partsOfCommand, storeUnwritten, takeUnwritten } from '@/protocol/unwritten';
-import { devices } from '@/store/deviceTable';
 import { holdDevice } from '@/store/heldDevice';
 import { isRecord } from '@/utils/isRecord';
 import { keptByComputer } from './profiles';
@@ -27,22 +27,24 @@ const ofKeys: string[] = [
   'setGameMode',
 ] satisfies CommandName[];
 
+/** Parts that are mended, or left out, together. */
+const groupOf = (name: string) => (ofKeys.includes(name) ? 'keys' : name);
+
 /**
- * Writes what the device still has to be told since a page went or a change broke off. Where that fails, what is left
- * waits for the next opening, and the answer is false: later changes must not be undone by it.
+ * Writes what the device still has to be told since a page went or a change broke off. Where it is lost over that, what
+ * is left waits for the next opening, and the answer is false: later changes must not be undone by it.
  */
 export async function writeLeftOver(deviceId: string) {
   const unwritten = takeUnwritten(deviceId);
   const device = holdDevice(deviceId);
-  const hid = devices.get(deviceId)?.device;
   const record: object = device.record.value;
   // Another of the device's own profiles has settings of its own.
   if (!unwritten || unwritten.profile !== device.record.value.deviceInfo.currentProfile) return true;
   const { checkRecord } = await import('./recordCheck');
   // The check ties the arguments to their command.
-  const send = sendStep as (name: string, deviceId: string, ...args: unknown[]) => Promise<unknown>;
+  const send = sendStep as (name: string, deviceId: string, ...args: unknown[]) => Promise<boolean>;
   let isBroken = false;
-  const commands = Object.entries(unwritten.commands);
+  const commands = lastAtEnd(deviceId, Object.entries(unwritten.commands), ([name]) => groupOf(name));
   for (const [place, [name, args]] of commands.entries()) {
     const parts = partsOfCommand(name, device.mouseConfig !== undefined) ?? [];
     const given = parts.map((part, at) => {
@@ -52,22 +54,18 @@ export async function writeLeftOver(deviceId: string) {
     });
     const { sound, faults } = checkRecord(Object.fromEntries(given), device, { isOwn: true });
     const isWhole = !faults.length && parts[0] && sound[parts[0]];
-    if (!isWhole || (isBroken && ofKeys.includes(name))) continue;
-    // One that went and came back is another object, and has to be read again.
-    const isThere = () => hid?.opened === true && devices.get(deviceId)?.device === hid;
-    if (isThere() && (await send(name, deviceId, ...parts.map((part) => sound[part])))) continue;
-    const isRefused = isThere();
-    // What a device refuses for good must not keep it closed.
-    if (isRefused && (unwritten.isRefused || !ofKeys.includes(name))) {
-      isBroken ||= ofKeys.includes(name);
-      continue;
+    const isOfKeys = ofKeys.includes(name);
+    if (!isWhole || (isBroken && isOfKeys)) continue;
+    try {
+      const isMended = await mend(deviceId, groupOf(name), () =>
+        send(name, deviceId, ...parts.map((part) => sound[part])),
+      );
+      isBroken ||= isOfKeys && !isMended;
+    } catch (error) {
+      console.error('The device can only be told the rest at its next opening', error);
+      storeUnwritten(deviceId, { ...unwritten, commands: Object.fromEntries(commands.slice(place)) });
+      return false;
     }
-    storeUnwritten(deviceId, {
-      ...unwritten,
-      commands: Object.fromEntries(commands.slice(place)),
-      isRefused,
-    });
-    return false;
   }
   return true;
 }

@@ -34,8 +34,6 @@ export interface Unwritten {
   profile: number | undefined;
   /** The newest arguments of each command. */
   commands: Record<string, unknown[]>;
-  /** The device has refused one of them at its last opening. */
-  isRefused?: boolean;
 }
 
 const keyOf = (deviceId: string) => `${deviceId}-unwritten`;

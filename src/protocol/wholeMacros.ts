@@ -4,6 +4,7 @@ import { usePersistedRef } from '@/store/persisted';
 import { recordOf, recordOfDevice, type DeviceRecord } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 import { reportLinkLoss } from './engine';
+import { comesLast, mend } from './mending';
 import {
   ENTRY_SIZE,
   holdsMacros,
@@ -56,16 +57,20 @@ async function putBack({ slots, read, write }: MacroMemory, macros: MacroData[])
   if (!(await holdsMacros(slots, read, macros))) await writeMacros(slots, write, macros);
 }
 
-/** Reads all macros, after it brought back those that a write left half replaced. */
+/** Reads all macros, after it brought back those that a write left half replaced, where the device takes them. */
 export async function readWholeMacros(device: HIDDevice, memory: MacroMemory): Promise<MacroData[]> {
   const record = recordOfDevice(device);
   const profile = profileOf(record.info);
   const broughtBack = replacedMacros(record.deviceId).value[profile];
-  if (broughtBack) await putBack(memory, broughtBack);
+  const isPutOff = broughtBack !== undefined && comesLast(record.deviceId, 'setMacroData');
+  if (broughtBack && !isPutOff && !(await holdsMacros(memory.slots, memory.read, broughtBack))) {
+    await mend(record.deviceId, 'setMacroData', () => writeMacros(memory.slots, memory.write, broughtBack));
+  }
   // Names are kept on the computer.
   const named = [...(record.storage.macroDataList ?? []), ...(broughtBack ?? [])];
   const macros = await readMacros(memory.slots, memory.read, named);
-  settle(record, profile, macros);
+  if (isPutOff) record.storage.macroDataList = macros;
+  else settle(record, profile, macros);
   return macros;
 }
 

@@ -91,7 +91,10 @@ test('an unsaved macro outlasts the profile button of the mouse, and only its ow
 
 test('the question before a macro goes is about no macro of another profile', async ({ page, told }) => {
   const changeTo = async (profile: number) => {
-    await page.evaluate((to) => (window as never as SimulatedPage).simulator.mouse.switchProfile(to), profile);
+    await page.evaluate(
+      (to) => (window as never as SimulatedPage).simulator.mouse.switchProfile(to),
+      profile,
+    );
     await expectActive(page, profile);
   };
   await open(page, 'macro');

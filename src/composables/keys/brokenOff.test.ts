@@ -150,7 +150,8 @@ it.each(Object.keys(faults))('the user’s own travel outlasts an opening that %
     const before = keyboard.received(SET_TRAVEL).length;
     keyboard.onReceived = () => keyboard.received(SET_TRAVEL).length > before + 3 && keyboard.unplug();
   }
-  expect(await openForViews(deviceId)).toBeNull();
+  const isLost = fault === 'loses its cable';
+  expect(Boolean(await openForViews(deviceId))).toBe(!isLost);
   keyboard.onReceived = undefined;
   await reopen(keyboard, deviceId);
   expect([...keyboard.memory.travel]).toEqual(own);

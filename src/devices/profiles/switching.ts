@@ -1,5 +1,6 @@
 import type { DeviceStorage } from '@/records/deviceRecord';
 import type { Command } from '@/protocol/operations';
+import { lastAtEnd, mend } from '@/protocol/mending';
 import { sendStep } from '@/protocol/sendReport';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { recordOf, recordRenewals } from '@/store/protocolStore';
@@ -129,7 +130,7 @@ export async function installProfile(deviceId: string, profile: Profile, library
 }
 
 /**
- * Writes the active profile back to a device on which a switch to another one was cut off.
+ * Writes the active profile back to a device on which a switch to another one was cut off, but for what it doesn't take.
  * Until that is done, no views may open on it.
  */
 export const finishSwitch = (deviceId: string) =>
@@ -138,11 +139,14 @@ export const finishSwitch = (deviceId: string) =>
     if (!library.isSwitching || !active) return 'whole';
     // The user may have changed to another of the device's own profiles meanwhile.
     const isOfDevice = getHardwareMaxProfile(recordOf(deviceId).value.deviceInfo) > 0;
-    if (isOfDevice && !(await selectHardwareProfile(deviceId, library.currentProfileIndex))) {
-      throw new Error('The device does not change back to its profile');
+    const select = () => selectHardwareProfile(deviceId, library.currentProfileIndex);
+    if (!isOfDevice || (await mend(deviceId, 'setProfile', select))) {
+      const writes = writesOf(deviceId, plainCopy(active));
+      for (const [operation, ...args] of lastAtEnd(deviceId, writes, ([name]) => name)) {
+        await mend(deviceId, operation, () => sendStep(operation, deviceId, ...args));
+      }
+      takeIntoRecord(deviceId, active);
     }
-    await send(deviceId, active);
-    takeIntoRecord(deviceId, active);
     await writeLibrary(deviceId, { ...library, isSwitching: false });
     return 'restored';
   });

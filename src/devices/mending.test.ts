@@ -1,0 +1,159 @@
+import { clear } from 'idb-keyval';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { kavri8k, mouse, plugIn, type SimulatedKeyboard } from '~sim/index';
+import { serveSimulatedModels } from '~sim/records';
+import type { MacroData, MouseStorage } from '@/records/deviceRecord';
+import { sendStep } from '@/protocol/sendReport';
+import { keepUnwritten } from '@/protocol/unwritten';
+import { currentDeviceId } from '@/store/deviceTable';
+import { forgetPersistedRefs } from '@/store/persisted';
+import { recordOf } from '@/store/protocolStore';
+import { plainCopy } from '@/utils/plainCopy';
+import { quietConsole } from '../../tests/openKeyboard';
+import { openForViews } from './openForViews';
+import { createProfile, getProfileConfig, switchAndApplyProfile, updateProfile } from './profiles';
+import { useHidDevicesStore } from './store';
+
+serveSimulatedModels();
+
+beforeEach(async () => {
+  await clear();
+  vi.stubGlobal('$message', { error() {}, success() {}, destroyAll() {} });
+  vi.stubGlobal('$loadingBar', { start() {}, finish() {} });
+  quietConsole();
+  history.replaceState(null, '', '/index.html');
+});
+
+type Device = SimulatedKeyboard | ReturnType<typeof mouse>;
+const SET_MACRO = { kavri8k: 0x25, mouse: 0xb5 };
+const SET_KEY = 0x22;
+const isWrite = (command: number) => (command > 0x20 && command < 0x30) || command > 0xb0;
+
+/** The second one's place in the memory depends on the first one's length. */
+const macros = (length: number): MacroData[] =>
+  [length, 2].map((count, macroId) => ({
+    macroId,
+    actions: Array.from({ length: count }, (_, at) => ({
+      isPress: at % 2 === 0,
+      actionType: 3,
+      keyCode: 4,
+      delay: 20,
+    })),
+  }));
+
+async function open(kind: keyof typeof SET_MACRO) {
+  const device: Device = kind === 'mouse' ? mouse() : kavri8k();
+  plugIn(device);
+  await useHidDevicesStore().reconnectDevices();
+  const deviceId = currentDeviceId.value;
+  expect(await openForViews(deviceId)).toBeTruthy();
+  await sendStep('setMacroData', deviceId, macros(40));
+  return { device, deviceId };
+}
+
+const lightOf = ({ memory }: Device) => [...('light' in memory ? memory.light : memory.ledEffect)];
+
+/** Has the device go at a report that `isBad`, which it doesn't carry out, after some that pass. */
+function goAt(device: Device, isBad: (command: number) => boolean, passing = 0) {
+  let held = device.firmware.save();
+  device.onReceived = () => {
+    if (isBad(device.log.at(-1)!.command) && passing-- <= 0) {
+      device.firmware.restore(held);
+      device.unplug();
+    }
+    held = device.firmware.save();
+  };
+}
+
+/** Plugs it in and opens it in a new page, until its views open; gives how many openings that takes. */
+async function openAgain(device: Device, deviceId: string, trouble: () => void) {
+  for (let openings = 1; openings < 9; openings++) {
+    await Promise.resolve();
+    forgetPersistedRefs();
+    delete device.onReceived;
+    device.heal();
+    device.replug();
+    await useHidDevicesStore().reconnectDevices();
+    trouble();
+    if (await openForViews(deviceId)) return openings;
+  }
+  return Infinity;
+}
+
+type Trouble = (device: Device, command: number) => void;
+const troubles: Record<string, { start: Trouble; openings: number; isAtAnyWrite?: boolean }> = {
+  refuses: {
+    start: (device, command) => device.failSends({ command, count: 999 }),
+    openings: 1,
+  },
+  'does not answer': {
+    start: (device, command) => device.loseAnswers({ command, count: 999 }),
+    openings: 1,
+  },
+  'breaks off at': {
+    start: (device, command) => goAt(device, (each) => each === command),
+    openings: 3,
+  },
+  'breaks off at any write, also': {
+    start: (device) => goAt(device, isWrite),
+    openings: 3,
+    isAtAnyWrite: true,
+  },
+};
+
+test.each(
+  (['kavri8k', 'mouse'] as const).flatMap((kind) =>
+    Object.entries(troubles).map(([trouble, row]) => ({ kind, trouble, ...row })),
+  ),
+)(
+  'a device ($kind) that $trouble the macros opens all the same',
+  async ({ kind, start, openings, isAtAnyWrite }) => {
+    const command = SET_MACRO[kind];
+    const { device, deviceId } = await open(kind);
+    const breakOff = () => goAt(device, (each) => each === command, 2);
+    const trouble = () => start(device, command);
+
+    // After a save that broke off.
+    breakOff();
+    expect(await sendStep('setMacroData', deviceId, macros(20))).toBe(false);
+    expect(await openAgain(device, deviceId, trouble)).toBe(openings);
+    expect(await openAgain(device, deviceId, () => {})).toBe(1);
+
+    // After a change of profile that broke off.
+    await sendStep('setMacroData', deviceId, macros(40));
+    const other = plainCopy(recordOf(deviceId).value);
+    const light = kind === 'mouse' ? (other as MouseStorage).mouseLedEffect! : other.ledEffect!;
+    light.speed = light.speed === 1 ? 2 : 1;
+    // A mouse has several profiles of its own.
+    if (kind !== 'mouse') await createProfile(deviceId, other);
+    await updateProfile(deviceId, 1, { ...other, macroDataList: macros(20) });
+    const stored = (await getProfileConfig(deviceId))!.profileList[1];
+    const before = lightOf(device);
+    breakOff();
+    expect(await switchAndApplyProfile(deviceId, 1)).toBe(false);
+    expect(lightOf(device)).not.toEqual(before);
+    expect(await openAgain(device, deviceId, trouble)).toBe(openings);
+    if (!isAtAnyWrite) expect(lightOf(device), 'what it takes').toEqual(before);
+    const library = (await getProfileConfig(deviceId))!;
+    expect(library).toMatchObject({ currentProfileIndex: 0, isSwitching: false });
+    expect(library.profileList[1]).toEqual(stored);
+  },
+);
+
+test.each([
+  { at: 'any write', isBad: isWrite, isLit: false },
+  { at: 'its keys', isBad: (command: number) => command === SET_KEY, isLit: true },
+])(
+  'a keyboard that breaks off at $at opens with what else it still had to be told',
+  async ({ isBad, isLit }) => {
+    const { device, deviceId } = await open('kavri8k');
+    const { keyList, wheelKeys, fnKeyList, ledEffect } = plainCopy(recordOf(deviceId).value);
+    const before = lightOf(device);
+    keepUnwritten(deviceId, 'setKeyData', [keyList, wheelKeys]);
+    keepUnwritten(deviceId, 'setFnKeyData', [fnKeyList]);
+    keepUnwritten(deviceId, 'setLEDEffect', [{ ...ledEffect!, speed: ledEffect!.speed === 1 ? 2 : 1 }]);
+    expect(await openAgain(device, deviceId, () => goAt(device, isBad))).toBe(3);
+    expect(lightOf(device).join() !== before.join()).toBe(isLit);
+    expect(await openAgain(device, deviceId, () => goAt(device, isBad))).toBe(1);
+  },
+);
