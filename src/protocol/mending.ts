@@ -48,14 +48,8 @@ export const lastAtEnd = <T>(deviceId: string, items: T[], partOf: (item: T) => 
 async function stillAnswers(deviceId: string, device: HIDDevice) {
   const entry = devices.get(deviceId);
   if (!device.opened || entry?.device !== device) return false;
-  return (
-    (await sendReportFromDevice(
-      'getDeviceInfo',
-      device,
-      entry.deviceType === 'mouse' ? 'mouse' : 'default',
-      false,
-    )) !== null
-  );
+  const protocol = entry.deviceType === 'mouse' ? 'mouse' : 'default';
+  return (await sendReportFromDevice('getDeviceInfo', device, protocol, false)) !== null;
 }
 
 /** Mends one part; false where the device has to do without. Throws when the device is lost over it. */
