@@ -11,7 +11,13 @@ import { recordOf } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 import { quietConsole } from '../../tests/openKeyboard';
 import { openForViews } from './openForViews';
-import { createProfile, getProfileConfig, switchAndApplyProfile, updateProfile } from './profiles';
+import {
+  createProfile,
+  getProfileConfig,
+  switchAndApplyProfile,
+  updateCurrentProfile,
+  updateProfile,
+} from './profiles';
 import { useHidDevicesStore } from './store';
 
 serveSimulatedModels();
@@ -113,10 +119,20 @@ test.each(
     const breakOff = () => goAt(device, (each) => each === command, 2);
     const trouble = () => start(device, command);
 
+    const library = async () => (await getProfileConfig(deviceId))!;
+    const goodOne = async () => {
+      await updateCurrentProfile(deviceId);
+      const { profileList, currentProfileIndex } = await library();
+      return profileList[currentProfileIndex];
+    };
+
     // After a save that broke off.
+    let good = await goodOne();
     breakOff();
     expect(await sendStep('setMacroData', deviceId, macros(20))).toBe(false);
     expect(await openAgain(device, deviceId, trouble)).toBe(openings);
+    // A mouse has several profiles of its own, which the list mirrors.
+    if (kind !== 'mouse') expect((await library()).profileList).toContainEqual(good);
     expect(await openAgain(device, deviceId, () => {})).toBe(1);
 
     // After a change of profile that broke off.
@@ -124,19 +140,20 @@ test.each(
     const other = plainCopy(recordOf(deviceId).value);
     const light = kind === 'mouse' ? (other as MouseStorage).mouseLedEffect! : other.ledEffect!;
     light.speed = light.speed === 1 ? 2 : 1;
-    // A mouse has several profiles of its own.
     if (kind !== 'mouse') await createProfile(deviceId, other);
-    await updateProfile(deviceId, 1, { ...other, macroDataList: macros(20) });
-    const stored = (await getProfileConfig(deviceId))!.profileList[1];
+    const target = kind === 'mouse' ? 1 : (await library()).profileList.length - 1;
+    await updateProfile(deviceId, target, { ...other, macroDataList: macros(20) });
+    good = await goodOne();
+    const stored = (await library()).profileList[target];
     const before = lightOf(device);
     breakOff();
-    expect(await switchAndApplyProfile(deviceId, 1)).toBe(false);
+    expect(await switchAndApplyProfile(deviceId, target)).toBe(false);
     expect(lightOf(device)).not.toEqual(before);
     expect(await openAgain(device, deviceId, trouble)).toBe(openings);
     if (!isAtAnyWrite) expect(lightOf(device), 'what it takes').toEqual(before);
-    const library = (await getProfileConfig(deviceId))!;
-    expect(library).toMatchObject({ currentProfileIndex: 0, isSwitching: false });
-    expect(library.profileList[1]).toEqual(stored);
+    expect((await library()).isSwitching).toBe(false);
+    expect((await library()).profileList).toContainEqual(stored);
+    if (kind !== 'mouse') expect((await library()).profileList).toContainEqual(good);
   },
 );
 

@@ -1,8 +1,9 @@
 import { hasCorruptedFirmware, readCompletely, showCompleteRead } from './completeRead';
 import { beginLast, comesLast, endMending, whileOpening } from '@/protocol/mending';
 import { sendStep } from '@/protocol/sendReport';
-import { takeUnwritten } from '@/protocol/unwritten';
-import { finishSwitch, syncHardwareProfiles, updateCurrentProfile } from './profiles';
+import { forgetUnwritten } from '@/protocol/unwritten';
+import { finishSwitch, saveOpened, syncHardwareProfiles } from './profiles';
+import { devices } from '@/store/deviceTable';
 import { openingId } from './state';
 import { dropDamagedParts, writeLeftOver } from './storedParts';
 
@@ -15,17 +16,19 @@ async function readForViews(deviceId: string) {
   if (state === 'restored') data = await readCompletely(deviceId);
   if (!data || !state) return null;
   // What followed a switch that was cut off belongs to neither profile.
-  if (state === 'restored') takeUnwritten(deviceId);
-  else if (!(await writeLeftOver(deviceId))) return null;
+  if (state !== 'restored' && !(await writeLeftOver(deviceId))) return null;
+  forgetUnwritten(deviceId);
   if (comesLast(deviceId, 'setMacroData')) {
     beginLast(deviceId);
     if (!(await sendStep('getMacroData', deviceId))) return null;
   }
   endMending(deviceId);
   showCompleteRead(deviceId);
-  if (!(await syncHardwareProfiles(deviceId))) await updateCurrentProfile(deviceId);
+  if (!(await syncHardwareProfiles(deviceId))) await saveOpened(deviceId);
   return data;
 }
+
+const MOST_TRIES = 3;
 
 /**
  * Reads an open device for its views and takes what it does into its active profile. Null when it doesn't answer;
@@ -33,8 +36,15 @@ async function readForViews(deviceId: string) {
  */
 export async function openForViews(deviceId: string) {
   openingId.value = deviceId;
+  const hidNow = () => devices.get(deviceId)?.device;
   try {
-    return await whileOpening(deviceId, () => readForViews(deviceId));
+    for (let tries = 1; ; tries++) {
+      const hid = hidNow();
+      const data = await whileOpening(deviceId, () => readForViews(deviceId));
+      // One that starts anew over a write is back as another object, often before its answer is missed.
+      const isBack = hidNow()?.opened && hidNow() !== hid;
+      if (data || !isBack || tries === MOST_TRIES) return data;
+    }
   } finally {
     if (openingId.value === deviceId) openingId.value = '';
   }

@@ -1,7 +1,7 @@
 import type { CommandName } from '@/protocol/operations';
 import { lastAtEnd, mend } from '@/protocol/mending';
 import { sendStep } from '@/protocol/sendReport';
-import { partsOfCommand, storeUnwritten, takeUnwritten } from '@/protocol/unwritten';
+import { partsOfCommand, readUnwritten, storeUnwritten } from '@/protocol/unwritten';
 import { holdDevice } from '@/store/heldDevice';
 import { isRecord } from '@/utils/isRecord';
 import { keptByComputer } from './profiles';
@@ -27,15 +27,15 @@ const ofKeys: string[] = [
   'setGameMode',
 ] satisfies CommandName[];
 
-/** Parts that are mended, or left out, together. */
-const groupOf = (name: string) => (ofKeys.includes(name) ? 'keys' : name);
+/** What is mended, or left out, together. */
+const groupOf = (name: string) => `left-over ${ofKeys.includes(name) ? 'keys' : name}`;
 
 /**
  * Writes what the device still has to be told since a page went or a change broke off. Where it is lost over that, what
  * is left waits for the next opening, and the answer is false: later changes must not be undone by it.
  */
 export async function writeLeftOver(deviceId: string) {
-  const unwritten = takeUnwritten(deviceId);
+  const unwritten = readUnwritten(deviceId);
   const device = holdDevice(deviceId);
   const record: object = device.record.value;
   // Another of the device's own profiles has settings of its own.
@@ -56,6 +56,9 @@ export async function writeLeftOver(deviceId: string) {
     const isWhole = !faults.length && parts[0] && sound[parts[0]];
     const isOfKeys = ofKeys.includes(name);
     if (!isWhole || (isBroken && isOfKeys)) continue;
+    // Whatever happens from here on, the next opening finds it.
+    const left = commands.slice(place).filter(([later]) => !isBroken || !ofKeys.includes(later));
+    storeUnwritten(deviceId, { ...unwritten, commands: Object.fromEntries(left) });
     try {
       const isMended = await mend(deviceId, groupOf(name), () =>
         send(name, deviceId, ...parts.map((part) => sound[part])),
@@ -63,7 +66,6 @@ export async function writeLeftOver(deviceId: string) {
       isBroken ||= isOfKeys && !isMended;
     } catch (error) {
       console.error('The device can only be told the rest at its next opening', error);
-      storeUnwritten(deviceId, { ...unwritten, commands: Object.fromEntries(commands.slice(place)) });
       return false;
     }
   }

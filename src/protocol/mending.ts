@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { devices } from '@/store/deviceTable';
 import { usePersistedRef } from '@/store/persisted';
+import { waitMs } from '@/utils/timing';
 import { sendReportFromDevice } from './sendReport';
 
 /**
@@ -8,7 +9,7 @@ import { sendReportFromDevice } from './sendReport';
  * that must open all the same: what it refuses is left out at once, and once two openings in a row have lost it over
  * such writes, the third one does without them.
  */
-const TRIES = 3;
+const PAUSES = [300, 1000];
 const MAX_LOSSES = 2;
 
 /** The parts at which the last openings lost the device, kept over new starts. */
@@ -37,6 +38,9 @@ export async function whileOpening<T>(deviceId: string, open: () => Promise<T>):
 /** The views may open: the next opening that fails is the first one again. */
 export const endMending = (deviceId: string) => void (lossesOf(deviceId).value = []);
 
+/** What this opening has left out so far. */
+export const leftOutOf = (deviceId: string) => [...(openings.get(deviceId)?.leftOut ?? [])];
+
 export const comesLast = (deviceId: string, part: string) => openings.get(deviceId)?.last === part;
 
 /** All others are mended: nothing is put off any more. */
@@ -62,14 +66,20 @@ export async function mend(
   const losses = lossesOf(deviceId).value;
   const device = devices.get(deviceId)?.device;
   if (!device) throw new Error('The device is away');
-  if (losses.length >= MAX_LOSSES || opening?.leftOut.has(part)) return false;
-  for (let tries = 0; tries < TRIES; tries++) {
+  if (losses.length >= MAX_LOSSES) opening?.leftOut.add(part);
+  if (opening?.leftOut.has(part)) return false;
+  // It may refuse something for a moment only, but nobody waits for that again and again.
+  const pauses = opening?.leftOut.size ? [] : PAUSES;
+  for (const pause of [...pauses, undefined]) {
     try {
       if ((await write()) !== false) return true;
     } catch (error) {
       console.error(`Mending "${part}" failed`, error);
     }
-    if (await stillAnswers(deviceId, device)) continue;
+    if (await stillAnswers(deviceId, device)) {
+      if (pause) await waitMs(pause);
+      continue;
+    }
     // One that the user closed is still there.
     const isClosed = !device.opened && (await navigator.hid.getDevices()).includes(device);
     if (opening && !isClosed) losses.push(part);

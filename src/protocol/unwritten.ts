@@ -38,7 +38,7 @@ export interface Unwritten {
 
 const keyOf = (deviceId: string) => `${deviceId}-unwritten`;
 
-function read(deviceId: string): Unwritten | undefined {
+export function readUnwritten(deviceId: string): Unwritten | undefined {
   try {
     const stored: unknown = JSON.parse(localStorage.getItem(keyOf(deviceId)) ?? 'null');
     return isRecord(stored) && isRecord(stored.commands) ? (stored as unknown as Unwritten) : undefined;
@@ -71,12 +71,8 @@ export function storeUnwritten(deviceId: string, unwritten: Unwritten) {
 /** Keeps one more command, behind those that are kept already. */
 export function keepUnwritten(deviceId: string, name: string, args: unknown[]) {
   const profile = recordOf(deviceId).value.deviceInfo.currentProfile;
-  const { [name]: _, ...others } = read(deviceId)?.commands ?? {};
+  const { [name]: _, ...others } = readUnwritten(deviceId)?.commands ?? {};
   return storeUnwritten(deviceId, { profile, commands: { ...others, [name]: args } });
 }
 
-export function takeUnwritten(deviceId: string) {
-  const unwritten = read(deviceId);
-  localStorage.removeItem(keyOf(deviceId));
-  return unwritten;
-}
+export const forgetUnwritten = (deviceId: string) => localStorage.removeItem(keyOf(deviceId));

@@ -24,6 +24,7 @@ export {
   finishSwitch,
   followHardwareProfile,
   keptByComputer,
+  saveOpened,
   switchAndApplyProfile,
   switchHardwareProfile,
   syncHardwareProfiles,

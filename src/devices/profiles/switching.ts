@@ -1,6 +1,6 @@
 import type { DeviceStorage } from '@/records/deviceRecord';
 import type { Command } from '@/protocol/operations';
-import { lastAtEnd, mend } from '@/protocol/mending';
+import { lastAtEnd, leftOutOf, mend } from '@/protocol/mending';
 import { sendStep } from '@/protocol/sendReport';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { recordOf, recordRenewals } from '@/store/protocolStore';
@@ -149,6 +149,24 @@ export const finishSwitch = (deviceId: string) =>
     }
     await writeLibrary(deviceId, { ...library, isSwitching: false });
     return 'restored';
+  });
+
+/**
+ * Takes what a device does, after its opening, into its active profile. Where the device could not be brought to what
+ * that holds, the profile stays as it is, and what the device does gets a place of its own.
+ */
+export const saveOpened = (deviceId: string) =>
+  changeLibrary(deviceId, (library) => {
+    const record = plainCopy(recordOf(deviceId).value);
+    const active = library.profileList[library.currentProfileIndex];
+    if (!active || library.isSwitching) return false;
+    const leftOut: string[] = leftOutOf(deviceId);
+    const held = (profile: DeviceStorage) =>
+      JSON.stringify(writesOf(deviceId, profile).filter(([name]) => leftOut.includes(name)));
+    if (held(record) === held(active)) return Boolean(Object.assign(active, record));
+    library.currentProfileIndex =
+      library.profileList.push(toProfile(record, `${active.profileName} Copy`)) - 1;
+    return true;
   });
 
 /** Sends a stored profile to the device and makes it the active one. */
