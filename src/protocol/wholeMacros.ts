@@ -62,15 +62,15 @@ export async function readWholeMacros(device: HIDDevice, memory: MacroMemory): P
   const record = recordOfDevice(device);
   const profile = profileOf(record.info);
   const broughtBack = replacedMacros(record.deviceId).value[profile];
-  const isPutOff = broughtBack !== undefined && comesLast(record.deviceId, 'setMacroData');
-  if (broughtBack && !isPutOff && !(await holdsMacros(memory.slots, memory.read, broughtBack))) {
+  // Half replaced as they are, they aren't worth reading: their lengths may be any.
+  if (broughtBack && comesLast(record.deviceId, 'setMacroData')) return record.storage.macroDataList ?? [];
+  if (broughtBack && !(await holdsMacros(memory.slots, memory.read, broughtBack))) {
     await mend(record.deviceId, 'setMacroData', () => writeMacros(memory.slots, memory.write, broughtBack));
   }
   // Names are kept on the computer.
   const named = [...(record.storage.macroDataList ?? []), ...(broughtBack ?? [])];
   const macros = await readMacros(memory.slots, memory.read, named);
-  if (isPutOff) record.storage.macroDataList = macros;
-  else settle(record, profile, macros);
+  settle(record, profile, macros);
   return macros;
 }
 

@@ -130,7 +130,10 @@ export function useMacroList({ checkMacroBudget, findFreeMacroId }: MacroBudget)
       $message.warning(t('macro_msg_del'));
       return;
     }
-    macroList.value.splice(macroList.value.indexOf(macro), 1);
+    const place = macroList.value.indexOf(macro);
+    // A double click answers twice.
+    if (place < 0) return;
+    macroList.value.splice(place, 1);
     selectMacro(macroList.value[0]);
     await sendMacroList(true);
   }
