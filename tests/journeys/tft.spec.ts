@@ -205,7 +205,7 @@ testLayouts(
         const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
         return [...new Uint32Array(data.buffer)];
       });
-    const RED = 0xff0000ff;
+    const [RED, CYAN, BLACK] = [0xff0000ff, 0xffffff00, 0xff000000];
     const turn = async (times: number) => {
       for (let time = 0; time < times; time++) await click(page, 'Rotate');
       return pixels();
@@ -214,6 +214,16 @@ testLayouts(
     const drawn = await pixels();
     expect(await turn(2)).toEqual(drawn.toReversed());
     expect(await turn(2)).toEqual(drawn);
+
+    // A filter changes the picture, not the black beside it on its side.
+    await click(page, 'Filter');
+    await page.getByText('Invert', { exact: true }).click();
+    const inverted = await pixels();
+    const invertedOnItsSide = await turn(1);
+    expect([0, WIDTH / 2, WIDTH - 1].map((at) => invertedOnItsSide[at])).toEqual([BLACK, CYAN, BLACK]);
+    expect(await turn(3)).toEqual(inverted);
+    for (let step = 0; step < 5; step++) await click(page, 'Undo');
+    expect(await pixels()).toEqual(drawn);
 
     // On its side it is drawn on, and saved.
     const onItsSide = await turn(1);

@@ -152,11 +152,26 @@ export function useFrameEditor(
     keep({ picture: turned, turned: redrawn(picture, mirror(-1, -1)), scale: 1 / scale });
   }
 
-  const applyFilter = (filter: string) =>
-    redraw((context, picture) => {
+  /** Limits what is drawn to where a turn puts the screen: the sides stay black, and so do pixels that are part side. */
+  function clipToTurned(context: CanvasRenderingContext2D, scale: number) {
+    // A twentieth of a pixel can't be seen.
+    const sideOf = (size: number, turnedSize: number) => Math.ceil((size - turnedSize) / 2 - 0.05);
+    const [left, top] = [sideOf(width, scale * height), sideOf(height, scale * width)];
+    context.beginPath();
+    context.rect(left, top, width - 2 * left, height - 2 * top);
+    context.clip();
+  }
+
+  function applyFilter(filter: string) {
+    const drawFiltered: Draw = (context, picture) => {
       context.filter = filter;
       context.drawImage(picture, 0, 0);
+    };
+    redraw(drawFiltered, (context, picture) => {
+      clipToTurned(context, shown.value!.scale);
+      drawFiltered(context, picture);
     });
+  }
 
   // --- Drawing -------------------------------------------------------------------------------------------------
   const tool = ref<FrameTool>('draw');
