@@ -27,6 +27,7 @@ export function useDeviceHome() {
   const { showOtaUpdateDialog, showFittingUpdateDialog } = useOtaUpdate();
 
   const isLoading = computed(() => store.isLoading || openingId.value !== '');
+  let cancellations = 0;
   const loadingText = computed(() => {
     const name = store.devices.get(openingId.value)?.device.productName;
     return name ? t('home_reading', { name }) : t('home_searching');
@@ -57,9 +58,10 @@ export function useDeviceHome() {
     const firstView = firstViewOf(entry);
     if (!firstView) return void $message.error(t('message_tarvolux_error'));
 
+    const before = cancellations;
     const data = await openForViews(deviceId);
-    // Cancelled or unplugged meanwhile.
-    if (store.currentDeviceId !== deviceId) return;
+    // Cancelled or unplugged meanwhile; one that was starting anew may be back all the same.
+    if (store.currentDeviceId !== deviceId || cancellations > before) return;
     if (!data) {
       const mayBeAsleep = config.connectType === '2.4G';
       $message.error(t(mayBeAsleep ? 'message_tarvolux_error2' : 'message_tarvolux_error'));
@@ -100,6 +102,7 @@ export function useDeviceHome() {
   }
 
   async function handleCancel() {
+    cancellations++;
     openingId.value = '';
     await store.closeAllDevice();
     store.historyConnect = {};

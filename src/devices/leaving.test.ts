@@ -41,9 +41,8 @@ const bind = (slot: number, name: string, value: number) => {
   );
 };
 
-/** The page closes, takes what it remembers with it, and another one reads the keyboard. */
-async function startAnew(keyboard: SimulatedKeyboard, atHome = () => {}) {
-  const deviceId = currentDeviceId.value;
+/** The page closes, takes what it remembers with it, and another one finds the keyboard. */
+async function changePage(keyboard: SimulatedKeyboard, atHome = () => {}) {
   dispatchEvent(new Event('pagehide'));
   // The page runs no further than the end of the event.
   for (let turn = 0; turn < 200; turn++) await Promise.resolve();
@@ -59,6 +58,11 @@ async function startAnew(keyboard: SimulatedKeyboard, atHome = () => {}) {
   keyboard.latency = 0;
   keyboard.plug();
   await useHidDevicesStore().reconnectDevices();
+}
+
+async function startAnew(keyboard: SimulatedKeyboard, atHome = () => {}) {
+  const deviceId = currentDeviceId.value;
+  await changePage(keyboard, atHome);
   expect(await openForViews(deviceId)).toBeTruthy();
 }
 
@@ -116,4 +120,22 @@ it('tells a keyboard that refuses one of the changes the others all the same', a
   });
   expect(keyboard.memory.ledEffect[10]).not.toBe(1);
   expect(keyboard.slot(SLOT_Q)).toEqual([2, 0, 5, 0]);
+});
+
+it('loses none of the changes where the next page is left too, while the keyboard hangs at them', async () => {
+  const { keyboard, device } = await open();
+  const before = keyboard.firmware.save();
+  keyboard.latency = 20;
+  void bind(SLOT_Q, 'B', 5);
+  await changePage(keyboard, () => keyboard.firmware.restore(before));
+  keyboard.delayAnswers(60_000, { command: 0x22, count: 999 });
+  const told = keyboard.received(0x22).length;
+  const opening = openForViews(device.deviceId);
+  await vi.waitFor(() => expect(keyboard.received(0x22).length).toBeGreaterThan(told));
+  await startAnew(keyboard, () => {
+    keyboard.heal();
+    keyboard.firmware.restore(before);
+  });
+  expect(keyboard.slot(SLOT_Q)).toEqual([2, 0, 5, 0]);
+  await opening;
 });

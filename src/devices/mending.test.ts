@@ -32,6 +32,7 @@ beforeEach(async () => {
 
 type Device = SimulatedKeyboard | ReturnType<typeof mouse>;
 const SET_MACRO = { kavri8k: 0x25, mouse: 0xb5 };
+const GET_SETTINGS = 0x11;
 const SET_KEY = 0x22;
 const isWrite = (command: number) => (command > 0x20 && command < 0x30) || command > 0xb0;
 
@@ -174,3 +175,35 @@ test.each([
     expect(await openAgain(device, deviceId, () => goAt(device, isBad))).toBe(1);
   },
 );
+
+test('a good profile outlasts an opening that left out its keys and then broke off itself', async () => {
+  const { device, deviceId } = await open('kavri8k');
+  const library = async () => (await getProfileConfig(deviceId))!.profileList;
+  const other = plainCopy(recordOf(deviceId).value);
+  other.keyList.flat()[0]!.userKey = { name: 'B', page: 'KEYBOARD', value: 5 };
+  await createProfile(deviceId, other, 'other');
+  await updateCurrentProfile(deviceId);
+  const before = await library();
+  const refuseKeys = () => device.failSends({ command: SET_KEY, count: 999 });
+
+  // Refused at once, the keys are those of the good profile still.
+  refuseKeys();
+  expect(await switchAndApplyProfile(deviceId, 1)).toBe(false);
+  expect(await openAgain(device, deviceId, refuseKeys)).toBe(1);
+  expect(await library()).toEqual(before);
+
+  device.heal();
+  goAt(device, (command) => command === SET_MACRO.kavri8k);
+  expect(await switchAndApplyProfile(deviceId, 1)).toBe(false);
+  let [isMended, isGone] = [false, false];
+  const refuseAndGo = () => {
+    refuseKeys();
+    goAt(device, (command) => {
+      isMended ||= isWrite(command);
+      const isReadAgain = isMended && command === GET_SETTINGS;
+      return isReadAgain && !isGone && (isGone = true);
+    });
+  };
+  expect(await openAgain(device, deviceId, refuseAndGo)).toBe(2);
+  expect(await library()).toEqual([...before, expect.objectContaining({ profileName: 'profile Copy' })]);
+});

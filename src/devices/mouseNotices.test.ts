@@ -12,7 +12,7 @@ import { useProtocolStore } from '@/store/protocolStore';
 import { mouse, plugIn } from '~sim/index';
 import { readCompletely } from './completeRead';
 import { takeIntoUse } from './inUse';
-import { getProfileConfig, syncHardwareProfiles } from './profiles';
+import { getProfileConfig, saveOpened } from './profiles';
 import { useHidDevicesStore } from './store';
 
 const ID = '3141:64256:ZEMTO USB Mouse';
@@ -32,7 +32,7 @@ async function openMouse() {
   });
   await useHidDevicesStore().openDevice(ID);
   await readCompletely(ID);
-  await syncHardwareProfiles(ID);
+  await saveOpened(ID);
   return device;
 }
 

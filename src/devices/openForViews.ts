@@ -2,7 +2,7 @@ import { hasCorruptedFirmware, readCompletely, showCompleteRead } from './comple
 import { beginLast, comesLast, endMending, whileOpening } from '@/protocol/mending';
 import { sendStep } from '@/protocol/sendReport';
 import { forgetUnwritten } from '@/protocol/unwritten';
-import { finishSwitch, saveOpened, syncHardwareProfiles } from './profiles';
+import { finishSwitch, saveOpened } from './profiles';
 import { devices } from '@/store/deviceTable';
 import { openingId } from './state';
 import { dropDamagedParts, writeLeftOver } from './storedParts';
@@ -22,9 +22,10 @@ async function readForViews(deviceId: string) {
     beginLast(deviceId);
     if (!(await sendStep('getMacroData', deviceId))) return null;
   }
+  // Until its library says so, a switch isn't over.
+  if (!(await saveOpened(deviceId)) && state === 'restored') return null;
   endMending(deviceId);
   showCompleteRead(deviceId);
-  if (!(await syncHardwareProfiles(deviceId))) await saveOpened(deviceId);
   return data;
 }
 
@@ -43,7 +44,8 @@ export async function openForViews(deviceId: string) {
       const data = await whileOpening(deviceId, () => readForViews(deviceId));
       // One that starts anew over a write is back as another object, often before its answer is missed.
       const isBack = hidNow()?.opened && hidNow() !== hid;
-      if (data || !isBack || tries === MOST_TRIES) return data;
+      const isCancelled = openingId.value !== deviceId;
+      if (data || !isBack || isCancelled || tries === MOST_TRIES) return data;
     }
   } finally {
     if (openingId.value === deviceId) openingId.value = '';

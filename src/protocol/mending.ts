@@ -1,4 +1,4 @@
-import * as v from 'valibot';
+import { isLeavingPage } from '@/store/changeQueue';
 import { devices } from '@/store/deviceTable';
 import { usePersistedRef } from '@/store/persisted';
 import { waitMs } from '@/utils/timing';
@@ -13,20 +13,21 @@ const PAUSES = [300, 1000];
 const MAX_LOSSES = 2;
 
 /** The parts at which the last openings lost the device, kept over new starts. */
-const lossesOf = (deviceId: string) =>
-  usePersistedRef<string[]>(`${deviceId}-lost-at`, [], (stored) => v.is(v.array(v.string()), stored));
+const lossesOf = (deviceId: string) => usePersistedRef<string[]>(`${deviceId}-lost-at`, []);
 
 interface Opening {
   leftOut: Set<string>;
   /** The part that cost the last opening its device comes last, so that the others are mended in any case. */
   last?: string;
+  /** What is forgotten once the views show the device. */
+  atEnd: (() => void)[];
 }
 const openings = new Map<string, Opening>();
 
 /** Runs the opening of a device, which mends it on its way. */
 export async function whileOpening<T>(deviceId: string, open: () => Promise<T>): Promise<T> {
   const [last, ...further] = lossesOf(deviceId).value;
-  const opening: Opening = { leftOut: new Set(), last: further.length ? undefined : last };
+  const opening: Opening = { leftOut: new Set(), last: further.length ? undefined : last, atEnd: [] };
   openings.set(deviceId, opening);
   try {
     return await open();
@@ -36,7 +37,11 @@ export async function whileOpening<T>(deviceId: string, open: () => Promise<T>):
 }
 
 /** The views may open: the next opening that fails is the first one again. */
-export const endMending = (deviceId: string) => void (lossesOf(deviceId).value = []);
+export function endMending(deviceId: string) {
+  for (const end of openings.get(deviceId)?.atEnd ?? []) end();
+  lossesOf(deviceId).value = [];
+}
+export const atEndOfMending = (deviceId: string, end: () => void) => openings.get(deviceId)?.atEnd.push(end);
 
 /** What this opening has left out so far. */
 export const leftOutOf = (deviceId: string) => [...(openings.get(deviceId)?.leftOut ?? [])];
@@ -71,11 +76,14 @@ export async function mend(
   // It may refuse something for a moment only, but nobody waits for that again and again.
   const pauses = opening?.leftOut.size ? [] : PAUSES;
   for (const pause of [...pauses, undefined]) {
+    let isMended = false;
     try {
-      if ((await write()) !== false) return true;
+      isMended = (await write()) !== false;
     } catch (error) {
       console.error(`Mending "${part}" failed`, error);
     }
+    if (isLeavingPage()) throw new Error('The next page goes on with it');
+    if (isMended) return true;
     if (await stillAnswers(deviceId, device)) {
       if (pause) await waitMs(pause);
       continue;

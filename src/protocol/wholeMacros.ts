@@ -4,7 +4,7 @@ import { usePersistedRef } from '@/store/persisted';
 import { recordOf, recordOfDevice, type DeviceRecord } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 import { reportLinkLoss } from './engine';
-import { comesLast, mend } from './mending';
+import { atEndOfMending, comesLast, mend } from './mending';
 import {
   ENTRY_SIZE,
   holdsMacros,
@@ -45,9 +45,8 @@ export function forgetReplacedMacros(device: HIDDevice) {
   delete replacedMacros(record.deviceId).value[profileOf(record.info)];
 }
 
-/** The device has just these macros, whole. */
+/** The device has just these macros. */
 function settle({ deviceId, storage }: DeviceRecord, profile: number, macros: MacroData[]) {
-  delete replacedMacros(deviceId).value[profile];
   taken.set(placeOf(deviceId, profile), plainCopy(macros));
   storage.macroDataList = macros;
 }
@@ -64,12 +63,16 @@ export async function readWholeMacros(device: HIDDevice, memory: MacroMemory): P
   const broughtBack = replacedMacros(record.deviceId).value[profile];
   // Half replaced as they are, they aren't worth reading: their lengths may be any.
   if (broughtBack && comesLast(record.deviceId, 'setMacroData')) return record.storage.macroDataList ?? [];
-  if (broughtBack && !(await holdsMacros(memory.slots, memory.read, broughtBack))) {
-    await mend(record.deviceId, 'setMacroData', () => writeMacros(memory.slots, memory.write, broughtBack));
-  }
+  const isWhole =
+    !broughtBack ||
+    (await holdsMacros(memory.slots, memory.read, broughtBack)) ||
+    (await mend(record.deviceId, 'setMacroData', () => writeMacros(memory.slots, memory.write, broughtBack)));
   // Names are kept on the computer.
   const named = [...(record.storage.macroDataList ?? []), ...(broughtBack ?? [])];
   const macros = await readMacros(memory.slots, memory.read, named);
+  const forget = () => delete replacedMacros(record.deviceId).value[profile];
+  if (isWhole) forget();
+  else atEndOfMending(record.deviceId, forget);
   settle(record, profile, macros);
   return macros;
 }
@@ -105,6 +108,7 @@ export async function replaceMacros(
     }
     throw error;
   }
+  delete replaced[profile];
   settle(record, profile, macros);
   return true;
 }

@@ -13,6 +13,8 @@ export async function changesWritten() {
 }
 
 let isPageLeft = false;
+/** Whether the page is going: what counts as done then is only kept for the next one. */
+export const isLeavingPage = () => isPageLeft;
 const waits = new Set<() => void>();
 
 /** Waits for some work, but no longer than the page stands: what comes behind it gets its turn then, at once. */

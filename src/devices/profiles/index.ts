@@ -27,5 +27,4 @@ export {
   saveOpened,
   switchAndApplyProfile,
   switchHardwareProfile,
-  syncHardwareProfiles,
 } from './switching';

@@ -4,6 +4,7 @@ import { lastAtEnd, leftOutOf, mend } from '@/protocol/mending';
 import { sendStep } from '@/protocol/sendReport';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { recordOf, recordRenewals } from '@/store/protocolStore';
+import { isRecord } from '@/utils/isRecord';
 import { plainCopy } from '@/utils/plainCopy';
 import { readCompletely, showCompleteRead } from '../completeRead';
 import { reportLoss } from '../inUse';
@@ -131,7 +132,7 @@ export async function installProfile(deviceId: string, profile: Profile, library
 
 /**
  * Writes the active profile back to a device on which a switch to another one was cut off, but for what it doesn't take.
- * Until that is done, no views may open on it.
+ * Until that is done and saved, no views may open on it.
  */
 export const finishSwitch = (deviceId: string) =>
   withLibrary(deviceId, async (library): Promise<'whole' | 'restored'> => {
@@ -147,25 +148,39 @@ export const finishSwitch = (deviceId: string) =>
       }
       takeIntoRecord(deviceId, active);
     }
-    await writeLibrary(deviceId, { ...library, isSwitching: false });
     return 'restored';
   });
 
+/** Properties by name: a key that was read and one that was changed here list theirs in another order. */
+const sorted = (_: string, value: unknown) =>
+  isRecord(value)
+    ? Object.fromEntries(
+        Object.keys(value)
+          .toSorted()
+          .map((name) => [name, value[name]]),
+      )
+    : value;
+
 /**
- * Takes what a device does, after its opening, into its active profile. Where the device could not be brought to what
- * that holds, the profile stays as it is, and what the device does gets a place of its own.
+ * Takes a fresh read of a device, which ends its opening, into the profile that it is running. Where the device could
+ * not be brought to what that holds, the profile stays as it is, and what the device does gets a place of its own.
  */
 export const saveOpened = (deviceId: string) =>
   changeLibrary(deviceId, (library) => {
+    library.isSwitching &&= false;
+    if (mirrorHardwareProfiles(deviceId, library)) return true;
     const record = plainCopy(recordOf(deviceId).value);
     const active = library.profileList[library.currentProfileIndex];
-    if (!active || library.isSwitching) return false;
+    if (!active) return false;
     const leftOut: string[] = leftOutOf(deviceId);
     const held = (profile: DeviceStorage) =>
-      JSON.stringify(writesOf(deviceId, profile).filter(([name]) => leftOut.includes(name)));
+      JSON.stringify(
+        writesOf(deviceId, profile).filter(([name]) => leftOut.includes(name)),
+        sorted,
+      );
     if (held(record) === held(active)) return Boolean(Object.assign(active, record));
-    library.currentProfileIndex =
-      library.profileList.push(toProfile(record, `${active.profileName} Copy`)) - 1;
+    const name = `${active.profileName} Copy`;
+    library.currentProfileIndex = library.profileList.push(toProfile(record, name)) - 1;
     return true;
   });
 
@@ -211,10 +226,6 @@ function mirrorHardwareProfiles(deviceId: string, library: ProfileConfig) {
   library.currentProfileIndex = active;
   return true;
 }
-
-/** Takes a fresh read of the device into the profile that it is running. */
-export const syncHardwareProfiles = (deviceId: string) =>
-  changeLibrary(deviceId, (library) => mirrorHardwareProfiles(deviceId, library));
 
 const selectHardwareProfile = (deviceId: string, slot: number) =>
   sendStep('setProfile', deviceId, isMouse(deviceId) ? slot : slot + 1);
