@@ -24,7 +24,7 @@ serveSimulatedModels();
 
 beforeEach(async () => {
   await clear();
-  vi.stubGlobal('$message', { error() {}, success() {}, destroyAll() {} });
+  vi.stubGlobal('$message', { error() {}, warning() {}, success() {}, destroyAll() {} });
   vi.stubGlobal('$loadingBar', { start() {}, finish() {} });
   quietConsole();
   history.replaceState(null, '', '/index.html');
@@ -206,4 +206,17 @@ test('a good profile outlasts an opening that left out its keys and then broke o
   };
   expect(await openAgain(device, deviceId, refuseAndGo)).toBe(2);
   expect(await library()).toEqual([...before, expect.objectContaining({ profileName: 'profile Copy' })]);
+});
+
+test('a full disk keeps no device closed after a change of profile that broke off', async () => {
+  const { device, deviceId } = await open('kavri8k');
+  await createProfile(deviceId, { ...recordOf(deviceId).value, macroDataList: macros(20) }, 'other');
+  goAt(device, (command) => command === SET_MACRO.kavri8k);
+  expect(await switchAndApplyProfile(deviceId, 1)).toBe(false);
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('The disk is full', 'QuotaExceededError');
+  });
+  expect(await openAgain(device, deviceId, () => {})).toBe(1);
+  put.mockRestore();
+  expect((await getProfileConfig(deviceId))!.isSwitching).toBe(false);
 });

@@ -1,3 +1,4 @@
+import { until } from '@vueuse/core';
 import { DEVICE_NOTIFY_TYPE } from '@/protocol/mouse/commands';
 import type { DeviceNotify } from '@/protocol/mouse/notices';
 import { changesWritten, inTurn } from '@/store/changeQueue';
@@ -5,6 +6,7 @@ import { currentDevice, currentDeviceId } from '@/store/deviceTable';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { recordOf, useProtocolStore } from '@/store/protocolStore';
 import { saveActiveProfile, followHardwareProfile } from './profiles';
+import { openingId } from './state';
 
 type Field = Exclude<keyof DeviceNotify, 'type' | 'raw'>;
 
@@ -40,6 +42,8 @@ async function followMouseProfileSwitch(deviceId: string, index: number) {
   newestProfile = index;
   if (isFollowingMouseProfile || !deviceInfo.version || deviceInfo.currentProfile === index) return;
   isFollowingMouseProfile = true;
+  // An opening may still be ending a switch that was cut off.
+  if (openingId.value === deviceId) await until(openingId).not.toBe(deviceId);
   // From here on nobody begins a change. Those made before belong to the profile that the record is still about.
   profileSwitchBus.emit({ type: 'start', index, isUnasked: true });
   await changesWritten();

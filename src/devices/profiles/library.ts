@@ -68,6 +68,13 @@ export async function writeLibrary(deviceId: string, library: ProfileConfig) {
   shownLibrary(deviceId).value = stored;
 }
 
+/** As `writeLibrary`; where there is no room, the user is told, and it lasts as long as the page. */
+export const writeOrKeepLibrary = (deviceId: string, library: ProfileConfig) =>
+  writeLibrary(deviceId, library).catch((error: unknown) => {
+    keepWhilePageStands(deviceId, error);
+    return writeLibrary(deviceId, library);
+  });
+
 /** Leaves out what is damaged: it must not keep the rest from the user, nor reach the device. */
 async function withoutDamage(stored: ProfileConfig, deviceId: string): Promise<ProfileConfig> {
   const { checkRecord } = await import('../recordCheck');
@@ -102,11 +109,8 @@ export async function readLibrary(deviceId: string): Promise<ProfileConfig> {
   }
   const profile = toProfile(recordOf(deviceId).value, DEFAULT_PROFILE_NAME);
   const library = { profileList: [profile], currentProfileIndex: 0 };
-  await writeLibrary(deviceId, library).catch((error: unknown) => {
-    // Nothing is stored yet that could be out of date at the next start.
-    keepWhilePageStands(deviceId, error);
-    return writeLibrary(deviceId, library);
-  });
+  // Nothing is stored yet that could be out of date at the next start.
+  await writeOrKeepLibrary(deviceId, library);
   return library;
 }
 

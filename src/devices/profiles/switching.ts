@@ -11,11 +11,11 @@ import { reportLoss } from '../inUse';
 import {
   applyProfileToDeviceStorage,
   getHardwareMaxProfile,
-  changeLibrary,
   readLibrary,
   toProfile,
   withLibrary,
   writeLibrary,
+  writeOrKeepLibrary,
   type Profile,
   type ProfileConfig,
 } from './library';
@@ -162,25 +162,32 @@ const sorted = (_: string, value: unknown) =>
     : value;
 
 /**
- * Takes a fresh read of a device, which ends its opening, into the profile that it is running. Where the device could
- * not be brought to what that holds, the profile stays as it is, and what the device does gets a place of its own.
+ * Takes a fresh read of a device into the profile that it is running. Where the device could not be brought to what that
+ * holds, the profile stays as it is, and what the device does gets a place of its own.
  */
+function takeOpened(deviceId: string, library: ProfileConfig) {
+  if (mirrorHardwareProfiles(deviceId, library)) return;
+  const record = plainCopy(recordOf(deviceId).value);
+  const active = library.profileList[library.currentProfileIndex]!;
+  const leftOut: string[] = leftOutOf(deviceId);
+  const held = (profile: DeviceStorage) =>
+    JSON.stringify(
+      writesOf(deviceId, profile).filter(([name]) => leftOut.includes(name)),
+      sorted,
+    );
+  if (held(record) === held(active)) return void Object.assign(active, record);
+  const name = `${active.profileName} Copy`;
+  library.currentProfileIndex = library.profileList.push(toProfile(record, name)) - 1;
+}
+
+/** Saves what an opening has read, which also ends a switch that was cut off. */
 export const saveOpened = (deviceId: string) =>
-  changeLibrary(deviceId, (library) => {
+  withLibrary(deviceId, async (library) => {
+    // What is stored during a switch is sound: the next start would write it back once more.
+    const write = library.isSwitching ? writeOrKeepLibrary : writeLibrary;
     library.isSwitching &&= false;
-    if (mirrorHardwareProfiles(deviceId, library)) return true;
-    const record = plainCopy(recordOf(deviceId).value);
-    const active = library.profileList[library.currentProfileIndex];
-    if (!active) return false;
-    const leftOut: string[] = leftOutOf(deviceId);
-    const held = (profile: DeviceStorage) =>
-      JSON.stringify(
-        writesOf(deviceId, profile).filter(([name]) => leftOut.includes(name)),
-        sorted,
-      );
-    if (held(record) === held(active)) return Boolean(Object.assign(active, record));
-    const name = `${active.profileName} Copy`;
-    library.currentProfileIndex = library.profileList.push(toProfile(record, name)) - 1;
+    takeOpened(deviceId, library);
+    await write(deviceId, library);
     return true;
   });
 
