@@ -18,6 +18,7 @@ async function readForViews(deviceId: string) {
   // What followed a switch that was cut off belongs to neither profile.
   if (state !== 'restored' && !(await writeLeftOver(deviceId))) return null;
   forgetUnwritten(deviceId);
+  // Reading the macros also brings back those that were put off.
   if (comesLast(deviceId, 'setMacroData')) {
     beginLast(deviceId);
     if (!(await sendStep('getMacroData', deviceId))) return null;

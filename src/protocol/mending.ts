@@ -6,8 +6,8 @@ import { sendReportFromDevice } from './sendReport';
 
 /**
  * What an opening has to write, since something broke off, before views may show the device. A device that can't take
- * that must open all the same: what it refuses is left out at once, and once two openings in a row have lost it over
- * such writes, the third one does without them.
+ * that must open all the same: what it refuses again and again is left out, and once two openings in a row have lost
+ * it over such writes, the third one does without them.
  */
 const PAUSES = [300, 1000];
 const MAX_LOSSES = 2;
