@@ -42,7 +42,7 @@ async function followMouseProfileSwitch(deviceId: string, index: number) {
   newestProfile = index;
   if (isFollowingMouseProfile || !deviceInfo.version || deviceInfo.currentProfile === index) return;
   isFollowingMouseProfile = true;
-  // An opening may still be ending a switch that was cut off.
+  // An opening may still be ending a switch that was cut off. Without one, not even a moment may pass before the start.
   if (openingId.value === deviceId) await until(openingId).not.toBe(deviceId);
   // From here on nobody begins a change. Those made before belong to the profile that the record is still about.
   profileSwitchBus.emit({ type: 'start', index, isUnasked: true });

@@ -2,7 +2,7 @@ import { isLeavingPage } from '@/store/changeQueue';
 import { devices } from '@/store/deviceTable';
 import { usePersistedRef } from '@/store/persisted';
 import { waitMs } from '@/utils/timing';
-import { sendReportFromDevice } from './sendReport';
+import { protocolOf, sendReportFromDevice } from './sendReport';
 
 /**
  * What an opening has to write, since something broke off, before views may show the device. A device that can't take
@@ -57,8 +57,7 @@ export const lastAtEnd = <T>(deviceId: string, items: T[], partOf: (item: T) => 
 async function stillAnswers(deviceId: string, device: HIDDevice) {
   const entry = devices.get(deviceId);
   if (!device.opened || entry?.device !== device) return false;
-  const protocol = entry.deviceType === 'mouse' ? 'mouse' : 'default';
-  return (await sendReportFromDevice('getDeviceInfo', device, protocol, false)) !== null;
+  return (await sendReportFromDevice('getDeviceInfo', device, protocolOf(entry), false)) !== null;
 }
 
 /** Mends one part; false where the device has to do without. Throws when the device is lost over it. */

@@ -1,4 +1,4 @@
-import { currentDeviceId, devices } from '@/store/deviceTable';
+import { currentDeviceId, devices, type DeviceEntry } from '@/store/deviceTable';
 import { whilePageStands } from '@/store/changeQueue';
 import { isAbortError } from './engine';
 import type {
@@ -91,6 +91,9 @@ let watchRefusal = (_device: HIDDevice | undefined) => () => {};
  */
 export const setRefusalHandler = (handler: typeof watchRefusal) => void (watchRefusal = handler);
 
+export const protocolOf = ({ deviceType, keyboardConfig, mouseConfig }: DeviceEntry) =>
+  deviceType === 'mouse' ? (mouseConfig?.protocol ?? 'mouse') : (keyboardConfig?.protocol ?? 'default');
+
 /** As `sendReport`, for a step of longer work that tells its failure as a whole. */
 export async function sendStep<Name extends OperationName>(
   name: Name,
@@ -100,8 +103,7 @@ export async function sendStep<Name extends OperationName>(
   const entry = devices.get(deviceId || currentDeviceId.value);
   const isMouse = entry?.deviceType === 'mouse';
   const config = isMouse ? entry?.mouseConfig : entry?.keyboardConfig;
-  const protocol = config?.protocol ?? (isMouse ? 'mouse' : 'default');
-  const answer = call(protocol, name, entry?.device, [config, ...args]);
+  const answer = call(entry ? protocolOf(entry) : 'default', name, entry?.device, [config, ...args]);
   if (!entry || !partsOfCommand(name, isMouse)) return answer;
   return whilePageStands(
     answer,
