@@ -114,8 +114,8 @@ export function useProfiles() {
   }
 
   /** Asks before a profile is lost for good. */
-  const mayLose = (index: number, question: TextKey) =>
-    confirm(t(question, { name: profileList.value[index]?.profileName }));
+  const mayLose = (index: number, question: TextKey, isAboutProfile = false) =>
+    confirm(t(question, { name: profileList.value[index]?.profileName }), { isAboutProfile });
 
   async function handleDeleteProfile(index: number) {
     if (isHardwareProfile.value || !(await mayLose(index, 'profile_delete_ask'))) return;
@@ -150,7 +150,8 @@ export function useProfiles() {
     }
     const replaced = activeProfile.value;
     const isReplacing = isHardwareProfile.value;
-    if (isReplacing && !((await mayLeave()) && (await mayLose(replaced, 'profile_replace_ask')))) return;
+    if (isReplacing && !((await mayLeave()) && (await mayLose(replaced, 'profile_replace_ask', true))))
+      return;
     let result: ImportResult;
     const success = await orTell(
       deviceId,

@@ -48,8 +48,8 @@ const macros = (length: number): MacroData[] =>
     })),
   }));
 
-async function open(kind: keyof typeof SET_MACRO) {
-  const device: Device = kind === 'mouse' ? mouse() : kavri8k();
+async function open(kind: keyof typeof SET_MACRO | 'with profiles of its own') {
+  const device: Device = kind === 'mouse' ? mouse() : kavri8k(kind === 'kavri8k' ? {} : { maxProfile: 3 });
   plugIn(device);
   await useHidDevicesStore().reconnectDevices();
   const deviceId = currentDeviceId.value;
@@ -99,11 +99,11 @@ const troubles: Record<string, { start: Trouble; openings: number; isAtAnyWrite?
   },
   'breaks off at': {
     start: (device, command) => goAt(device, (each) => each === command),
-    openings: 3,
+    openings: 4,
   },
   'breaks off at any write, also': {
     start: (device) => goAt(device, isWrite),
-    openings: 3,
+    openings: 4,
     isAtAnyWrite: true,
   },
 };
@@ -158,6 +158,36 @@ test.each(
   },
 );
 
+const cables = (['kavri8k', 'with profiles of its own', 'mouse'] as const).flatMap((kind) => [
+  { kind, flickers: [2], openings: 1 },
+  { kind, flickers: [1, 1], openings: 1 },
+  { kind, flickers: [3, 3], openings: 3 },
+]);
+test.each(cables)(
+  'a cable that is loose for an instant costs no macros ($kind, $flickers times in an opening)',
+  async ({ kind, flickers, openings }) => {
+    const { device, deviceId } = await open(kind);
+    const command = SET_MACRO[kind === 'mouse' ? 'mouse' : 'kavri8k'];
+    goAt(device, (each) => each === command, 2);
+    expect(await sendStep('setMacroData', deviceId, macros(20))).toBe(false);
+    const flicker = (left: number) => {
+      if (left <= 0) return;
+      goAt(device, (each) => each === command);
+      const go = device.onReceived!;
+      device.onReceived = () => {
+        go();
+        if (device.interfaces.length) return;
+        delete device.onReceived;
+        device.plug();
+        void useHidDevicesStore().reconnectDevices();
+        flicker(left - 1);
+      };
+    };
+    expect(await openAgain(device, deviceId, () => flicker(flickers.shift() ?? 0))).toBe(openings);
+    expect(recordOf(deviceId).value.macroDataList).toMatchObject(macros(40));
+  },
+);
+
 test.each([
   { at: 'any write', isBad: isWrite, isLit: false },
   { at: 'its keys', isBad: (command: number) => command === SET_KEY, isLit: true },
@@ -170,7 +200,7 @@ test.each([
     keepUnwritten(deviceId, 'setKeyData', [keyList, wheelKeys]);
     keepUnwritten(deviceId, 'setFnKeyData', [fnKeyList]);
     keepUnwritten(deviceId, 'setLEDEffect', [{ ...ledEffect!, speed: ledEffect!.speed === 1 ? 2 : 1 }]);
-    expect(await openAgain(device, deviceId, () => goAt(device, isBad))).toBe(3);
+    expect(await openAgain(device, deviceId, () => goAt(device, isBad))).toBe(4);
     expect(lightOf(device).join() !== before.join()).toBe(isLit);
     expect(await openAgain(device, deviceId, () => goAt(device, isBad))).toBe(1);
   },

@@ -1,6 +1,6 @@
 import { hasCorruptedFirmware, readCompletely, showCompleteRead } from './completeRead';
-import { beginLast, comesLast, endMending, whileOpening } from '@/protocol/mending';
-import { sendStep } from '@/protocol/sendReport';
+import { beginLast, comesLast, endMending, prepareOpening } from '@/protocol/mending';
+import { protocolOf, sendReportFromDevice, sendStep } from '@/protocol/sendReport';
 import { forgetUnwritten } from '@/protocol/unwritten';
 import { finishSwitch, saveOpened } from './profiles';
 import { devices } from '@/store/deviceTable';
@@ -39,10 +39,14 @@ const MOST_TRIES = 3;
 export async function openForViews(deviceId: string) {
   openingId.value = deviceId;
   const hidNow = () => devices.get(deviceId)?.device;
+  const attempt = prepareOpening(deviceId, async (hid) => {
+    const protocol = protocolOf(devices.get(deviceId)!);
+    return (await sendReportFromDevice('getDeviceInfo', hid, protocol, false)) !== null;
+  });
   try {
     for (let tries = 1; ; tries++) {
       const hid = hidNow();
-      const data = await whileOpening(deviceId, () => readForViews(deviceId));
+      const data = await attempt(() => readForViews(deviceId));
       // One that starts anew over a write is back as another object, often before its answer is missed.
       const isBack = hidNow()?.opened && hidNow() !== hid;
       const isCancelled = openingId.value !== deviceId;

@@ -7,6 +7,7 @@ interface SimulatedPage {
     mouse: {
       memory: Record<'parameters' | 'buttons' | 'light' | 'macros', Uint8Array>;
       switchProfile: (profile: number) => void;
+      received: (command: number) => Uint8Array[];
       failSends: (fault: { command: number; count: number }) => void;
     };
   };
@@ -89,7 +90,7 @@ test('an unsaved macro outlasts the profile button of the mouse, and only its ow
   await expect(question).toBeHidden();
 });
 
-test('the question before a macro goes is about no macro of another profile', async ({ page, told }) => {
+test('a question about a profile goes when the mouse changes to another one', async ({ page, told }) => {
   const changeTo = async (profile: number) => {
     await page.evaluate(
       (to) => (window as never as SimulatedPage).simulator.mouse.switchProfile(to),
@@ -106,10 +107,22 @@ test('the question before a macro goes is about no macro of another profile', as
   }
   await button(page, 'Delete').first().click();
   await changeTo(0);
-  await button(page, 'Confirm').click();
   await expect(button(page, 'Confirm')).toBeHidden();
-  await page.reload();
   await expect(page.getByRole('button', { name: 'M1' })).toBeVisible();
+
+  await page.getByRole('link', { name: 'Custom Keys' }).click();
+  const received = () =>
+    page.evaluate(() => (window as never as SimulatedPage).simulator.mouse.received(0x0f).length);
+  await button(page, 'Reset').click();
+  await expect(button(page, 'Confirm')).toBeVisible();
+  await changeTo(1);
+  await expect(button(page, 'Confirm')).toBeHidden();
+  expect(await received()).toBe(0);
+  // Asked anew, it holds.
+  await button(page, 'Reset').click();
+  await button(page, 'Confirm').click();
+  await told('Operation successful!!!');
+  expect(await received()).toBe(1);
 });
 
 test('a mouse gets three sensitivity levels with colours of their own', async ({ page }) => {

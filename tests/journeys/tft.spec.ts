@@ -216,13 +216,41 @@ testLayouts(
     expect(await turn(2)).toEqual(drawn);
 
     // A filter changes the picture, not the black beside it on its side.
-    await click(page, 'Filter');
-    await page.getByText('Invert', { exact: true }).click();
+    const invert = async () => {
+      await click(page, 'Filter');
+      await page.getByText('Invert', { exact: true }).click();
+    };
+    await invert();
     const inverted = await pixels();
     const invertedOnItsSide = await turn(1);
     expect([0, WIDTH / 2, WIDTH - 1].map((at) => invertedOnItsSide[at])).toEqual([BLACK, CYAN, BLACK]);
     expect(await turn(3)).toEqual(inverted);
     for (let step = 0; step < 5; step++) await click(page, 'Undo');
+    expect(await pixels()).toEqual(drawn);
+
+    // The same on its side, and around what is left of it.
+    await turn(1);
+    await invert();
+    const onItsSideInverted = await pixels();
+    expect(onItsSideInverted).toEqual(invertedOnItsSide);
+    await click(page, 'Undo');
+    await click(page, 'Undo');
+    await click(page, 'Crop');
+    const area = (await page.locator('canvas').boundingBox())!;
+    await page.mouse.move(area.x + area.width * 0.6, area.y + area.height * 0.7);
+    await page.mouse.down();
+    await page.mouse.move(area.x + area.width * 0.9, area.y + area.height * 0.8);
+    await page.mouse.up();
+    await invert();
+    const strip = await pixels();
+    expect([1, HEIGHT / 2, HEIGHT - 2].map((row) => strip[Math.floor(row) * WIDTH + 9])).toEqual([
+      BLACK,
+      CYAN,
+      BLACK,
+    ]);
+    await click(page, 'Undo');
+    await click(page, 'Undo');
+    await click(page, 'Draw');
     expect(await pixels()).toEqual(drawn);
 
     // On its side it is drawn on, and saved.

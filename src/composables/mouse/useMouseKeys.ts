@@ -42,7 +42,7 @@ export function useMouseKeys() {
   }
 
   async function resetKeys() {
-    if (!(await confirm(t('mouse_reset_confirm'), { title: t('reset') }))) return;
+    if (!(await confirm(t('mouse_reset_confirm'), { title: t('reset'), isAboutProfile: true }))) return;
     const isReset = await applyChange(
       device,
       async () =>

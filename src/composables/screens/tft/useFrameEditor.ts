@@ -8,9 +8,18 @@ import type { TftScreen } from './tftScreen';
 /** More steps back than anyone remembers. */
 const MAX_STEPS = 50;
 
+interface Place {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+}
+
 /** Both ways up of a picture are kept and drawn on: made from one another, they would shrink with every turn. */
 interface DrawingState {
   picture: ImageData;
+  /** Where the picture lies on the screen: what is beside it stays black. */
+  place: Place;
   /** After a quarter turn, by which it grows to `scale`. */
   turned: ImageData;
   scale: number;
@@ -119,21 +128,22 @@ export function useFrameEditor(
   const turn = (context: CanvasRenderingContext2D, scale: number) =>
     context.transform(0, scale, -scale, 0, (width + scale * height) / 2, (height - scale * width) / 2);
 
+  /** Where a turn brings what lies at a place. */
+  const turnedPlace = ({ left, top, ...size }: Place, scale: number): Place => ({
+    left: (width + scale * height) / 2 - scale * (top + size.height),
+    top: (height - scale * width) / 2 + scale * left,
+    width: scale * size.height,
+    height: scale * size.width,
+  });
+
   /** Begins with a picture that fills the screen, or a place in its middle. */
-  function stateOf(picture: ImageData, place = { width, height }): DrawingState {
+  function stateOf(picture: ImageData, place: Place = { left: 0, top: 0, width, height }): DrawingState {
     const scale = Math.min(width / place.height, height / place.width);
     const turned = redrawn(picture, (context, source) => {
       turn(context, scale);
       context.drawImage(source, 0, 0);
     });
-    return { picture, turned, scale };
-  }
-
-  /** Draws the picture anew both ways up. */
-  function redraw(draw: Draw, drawTurned = draw) {
-    if (!shown.value) return;
-    const { picture, turned, scale } = shown.value;
-    keep({ picture: redrawn(picture, draw), turned: redrawn(turned, drawTurned), scale });
+    return { picture, place, turned, scale };
   }
 
   const mirror =
@@ -144,32 +154,61 @@ export function useFrameEditor(
       context.drawImage(picture, 0, 0);
     };
 
-  const flip = (x: 1 | -1, y: 1 | -1) => redraw(mirror(x, y), mirror(y, x));
+  const mirroredPlace = ({ left, top, ...size }: Place, x: 1 | -1, y: 1 | -1): Place => ({
+    left: x < 0 ? width - left - size.width : left,
+    top: y < 0 ? height - top - size.height : top,
+    ...size,
+  });
+
+  function flip(x: 1 | -1, y: 1 | -1) {
+    if (!shown.value) return;
+    const { picture, place, turned, scale } = shown.value;
+    keep({
+      picture: redrawn(picture, mirror(x, y)),
+      place: mirroredPlace(place, x, y),
+      turned: redrawn(turned, mirror(y, x)),
+      scale,
+    });
+  }
 
   function rotate() {
     if (!shown.value) return;
-    const { picture, turned, scale } = shown.value;
-    keep({ picture: turned, turned: redrawn(picture, mirror(-1, -1)), scale: 1 / scale });
+    const { picture, place, turned, scale } = shown.value;
+    keep({
+      picture: turned,
+      place: turnedPlace(place, scale),
+      turned: redrawn(picture, mirror(-1, -1)),
+      scale: 1 / scale,
+    });
   }
 
-  /** Limits what is drawn to where a turn puts the screen: the sides stay black, and so do pixels that are part side. */
-  function clipToTurned(context: CanvasRenderingContext2D, scale: number) {
+  /** Limits what is drawn to a place: what is beside it stays black, and so do pixels that are part side. */
+  function clipTo(context: CanvasRenderingContext2D, place: Place) {
     // A twentieth of a pixel can't be seen.
-    const sideOf = (size: number, turnedSize: number) => Math.ceil((size - turnedSize) / 2 - 0.05);
-    const [left, top] = [sideOf(width, scale * height), sideOf(height, scale * width)];
+    const [left, top] = [Math.ceil(place.left - 0.05), Math.ceil(place.top - 0.05)];
+    const [right, bottom] = [
+      Math.floor(place.left + place.width + 0.05),
+      Math.floor(place.top + place.height + 0.05),
+    ];
     context.beginPath();
-    context.rect(left, top, width - 2 * left, height - 2 * top);
+    context.rect(left, top, right - left, bottom - top);
     context.clip();
   }
 
   function applyFilter(filter: string) {
-    const drawFiltered: Draw = (context, picture) => {
-      context.filter = filter;
-      context.drawImage(picture, 0, 0);
-    };
-    redraw(drawFiltered, (context, picture) => {
-      clipToTurned(context, shown.value!.scale);
-      drawFiltered(context, picture);
+    if (!shown.value) return;
+    const { picture, place, turned, scale } = shown.value;
+    const filtered = (image: ImageData, imagePlace: Place) =>
+      redrawn(image, (context, source) => {
+        clipTo(context, imagePlace);
+        context.filter = filter;
+        context.drawImage(source, 0, 0);
+      });
+    keep({
+      picture: filtered(picture, place),
+      place,
+      turned: filtered(turned, turnedPlace(place, scale)),
+      scale,
     });
   }
 
@@ -240,7 +279,7 @@ export function useFrameEditor(
     preview();
   }
 
-  function crop({ picture }: DrawingState) {
+  function crop({ picture, place: before }: DrawingState) {
     const { left, top, right, bottom } = boxOf(points[0]!, points.at(-1)!);
     const [cropWidth, cropHeight] = [right - left, bottom - top];
     if (cropWidth < 4 || cropHeight < 4) return void show();
@@ -258,31 +297,52 @@ export function useFrameEditor(
         place.height,
       ),
     );
-    keep(stateOf(cropped, place));
+    // Black sides that were left on stay sides.
+    const [growthX, growthY] = [place.width / cropWidth, place.height / cropHeight];
+    const [partLeft, partTop] = [Math.max(left, before.left), Math.max(top, before.top)];
+    const part = {
+      left: place.left + (partLeft - left) * growthX,
+      top: place.top + (partTop - top) * growthY,
+      width: Math.max(0, Math.min(right, before.left + before.width) - partLeft) * growthX,
+      height: Math.max(0, Math.min(bottom, before.top + before.height) - partTop) * growthY,
+    };
+    keep({ ...stateOf(cropped, place), place: part });
   }
 
-  /** Whether two pictures differ where a turn, which lets the middle grow to `scale`, would leave something out. */
-  function differBeside(before: ImageData, after: ImageData, scale: number) {
+  /** Whether two pictures differ beside a place, but for `margin`. */
+  function differBeside(before: ImageData, after: ImageData, place: Place, margin: number) {
     const old = new Uint32Array(before.data.buffer);
-    const isBeside = (at: number) =>
-      Math.abs((at % width) + 0.5 - width / 2) > height / scale / 2 + 1 ||
-      Math.abs(Math.floor(at / width) + 0.5 - height / 2) > width / scale / 2 + 1;
-    return new Uint32Array(after.data.buffer).some((pixel, at) => pixel !== old[at] && isBeside(at));
+    const isBeside = (at: number, start: number, size: number) =>
+      at + 0.5 < start - margin || at + 0.5 > start + size + margin;
+    return new Uint32Array(after.data.buffer).some(
+      (pixel, at) =>
+        pixel !== old[at] &&
+        (isBeside(at % width, place.left, place.width) ||
+          isBeside(Math.floor(at / width), place.top, place.height)),
+    );
   }
 
-  function keepStroke({ picture, turned, scale }: DrawingState) {
+  function keepStroke({ picture, place, turned, scale }: DrawingState) {
     const drawn = redrawn(picture, (context, source) => {
       context.drawImage(source, 0, 0);
       drawTool(context);
     });
+    /** What a turn, which lets the middle grow to `scale`, leaves on the screen. */
+    const staying = {
+      left: (width - height / scale) / 2,
+      top: (height - width / scale) / 2,
+      width: height / scale,
+      height: width / scale,
+    };
     // With what is drawn beside it, all of the screen is the picture.
-    if (differBeside(picture, drawn, scale)) return keep(stateOf(drawn));
+    if (differBeside(picture, drawn, staying, 1)) return keep(stateOf(drawn));
     const drawnTurned = redrawn(turned, (context, source) => {
       context.drawImage(source, 0, 0);
       turn(context, scale);
       drawTool(context);
     });
-    keep({ picture: drawn, turned: drawnTurned, scale });
+    const isWider = differBeside(picture, drawn, place, 0.5);
+    keep({ picture: drawn, place: isWider ? staying : place, turned: drawnTurned, scale });
   }
 
   function endStroke() {
