@@ -148,10 +148,10 @@ export function useProfiles() {
       showLimitModal.value = true;
       return;
     }
-    const replaced = activeProfile.value;
     const isReplacing = isHardwareProfile.value;
-    if (isReplacing && !((await mayLeave()) && (await mayLose(replaced, 'profile_replace_ask', true))))
-      return;
+    if (isReplacing && !(await mayLeave())) return;
+    const replaced = activeProfile.value;
+    if (isReplacing && !(await mayLose(replaced, 'profile_replace_ask', true))) return;
     let result: ImportResult;
     const success = await orTell(
       deviceId,

@@ -1,11 +1,16 @@
 import { hasCorruptedFirmware, readCompletely, showCompleteRead } from './completeRead';
-import { beginLast, comesLast, endMending, prepareOpening } from '@/protocol/mending';
+import { beginLast, comesLast, endMending, prepareOpening, setAnswerCheck } from '@/protocol/mending';
 import { protocolOf, sendReportFromDevice, sendStep } from '@/protocol/sendReport';
 import { forgetUnwritten } from '@/protocol/unwritten';
 import { finishSwitch, saveOpened } from './profiles';
 import { devices } from '@/store/deviceTable';
 import { openingId } from './state';
 import { dropDamagedParts, writeLeftOver } from './storedParts';
+
+setAnswerCheck(async (deviceId, device) => {
+  const protocol = protocolOf(devices.get(deviceId)!);
+  return (await sendReportFromDevice('getDeviceInfo', device, protocol, false)) !== null;
+});
 
 async function readForViews(deviceId: string) {
   await dropDamagedParts(deviceId);
@@ -39,10 +44,7 @@ const MOST_TRIES = 3;
 export async function openForViews(deviceId: string) {
   openingId.value = deviceId;
   const hidNow = () => devices.get(deviceId)?.device;
-  const attempt = prepareOpening(deviceId, async (hid) => {
-    const protocol = protocolOf(devices.get(deviceId)!);
-    return (await sendReportFromDevice('getDeviceInfo', hid, protocol, false)) !== null;
-  });
+  const attempt = prepareOpening(deviceId);
   try {
     for (let tries = 1; ; tries++) {
       const hid = hidNow();

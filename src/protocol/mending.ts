@@ -14,12 +14,9 @@ const MAX_LOSSES = 3;
 /** The parts at which the last openings lost the device, one for each, kept over new starts. */
 const lossesOf = (deviceId: string) => usePersistedRef<string[]>(`${deviceId}-lost-at`, []);
 
-type StillAnswers = (device: HIDDevice) => Promise<boolean>;
-
 interface Opening {
   /** What the openings before it were lost at. */
   losses: string[];
-  stillAnswers: StillAnswers;
   leftOut: Set<string>;
   /** What cost an opening its device comes last, so that everything else is mended in any case. */
   last: string[];
@@ -32,11 +29,11 @@ const openings = new Map<string, Opening>();
  * Prepares an opening of a device, which mends it on its way. Each of its tries runs in what this gives: however often the
  * device goes meanwhile, that is one loss.
  */
-export function prepareOpening(deviceId: string, stillAnswers: StillAnswers) {
+export function prepareOpening(deviceId: string) {
   const losses = lossesOf(deviceId).value;
   return async <T>(open: () => Promise<T>): Promise<T> => {
     const last = lossesOf(deviceId).value;
-    const opening: Opening = { losses, stillAnswers, leftOut: new Set(), last, atEnd: [] };
+    const opening: Opening = { losses, leftOut: new Set(), last, atEnd: [] };
     openings.set(deviceId, opening);
     try {
       return await open();
@@ -68,6 +65,10 @@ export function beginLast(deviceId: string) {
 export const lastAtEnd = <T>(deviceId: string, items: T[], partOf: (item: T) => string) =>
   items.toSorted((a, b) => Number(comesLast(deviceId, partOf(a))) - Number(comesLast(deviceId, partOf(b))));
 
+let stillAnswers = async (_deviceId: string, _device: HIDDevice) => true;
+/** Sets how a device is asked whether it is still there: whoever sends to it stands above what is mended. */
+export const setAnswerCheck = (check: typeof stillAnswers) => void (stillAnswers = check);
+
 /** Mends one part; false where the device has to do without. Throws when the device is lost over it. */
 export async function mend(
   deviceId: string,
@@ -91,7 +92,7 @@ export async function mend(
     if (isLeavingPage()) throw new Error('The next page goes on with it');
     if (isMended) return true;
     const isThere = device.opened && devices.get(deviceId)?.device === device;
-    if (isThere && (!opening || (await opening.stillAnswers(device)))) {
+    if (isThere && (await stillAnswers(deviceId, device))) {
       if (pause) await waitMs(pause);
       continue;
     }

@@ -182,14 +182,10 @@ export function useFrameEditor(
     });
   }
 
-  /** Limits what is drawn to a place: what is beside it stays black, and so do pixels that are part side. */
+  /** Limits what is drawn to a place: what is beside it stays black. */
   function clipTo(context: CanvasRenderingContext2D, place: Place) {
-    // A twentieth of a pixel can't be seen.
-    const [left, top] = [Math.ceil(place.left - 0.05), Math.ceil(place.top - 0.05)];
-    const [right, bottom] = [
-      Math.floor(place.left + place.width + 0.05),
-      Math.floor(place.top + place.height + 0.05),
-    ];
+    const [left, top] = [Math.round(place.left), Math.round(place.top)];
+    const [right, bottom] = [Math.round(place.left + place.width), Math.round(place.top + place.height)];
     context.beginPath();
     context.rect(left, top, right - left, bottom - top);
     context.clip();
@@ -309,17 +305,18 @@ export function useFrameEditor(
     keep({ ...stateOf(cropped, place), place: part });
   }
 
-  /** Whether two pictures differ beside a place, but for `margin`. */
-  function differBeside(before: ImageData, after: ImageData, place: Place, margin: number) {
+  /** A place with all that differs between two pictures. */
+  function placeWith(place: Place, before: ImageData, after: ImageData): Place {
     const old = new Uint32Array(before.data.buffer);
-    const isBeside = (at: number, start: number, size: number) =>
-      at + 0.5 < start - margin || at + 0.5 > start + size + margin;
-    return new Uint32Array(after.data.buffer).some(
-      (pixel, at) =>
-        pixel !== old[at] &&
-        (isBeside(at % width, place.left, place.width) ||
-          isBeside(Math.floor(at / width), place.top, place.height)),
-    );
+    let { left, top } = place;
+    let [right, bottom] = [left + place.width, top + place.height];
+    new Uint32Array(after.data.buffer).forEach((pixel, at) => {
+      if (pixel === old[at]) return;
+      const [x, y] = [at % width, Math.floor(at / width)];
+      [left, top] = [Math.min(left, x), Math.min(top, y)];
+      [right, bottom] = [Math.max(right, x + 1), Math.max(bottom, y + 1)];
+    });
+    return { left, top, width: right - left, height: bottom - top };
   }
 
   function keepStroke({ picture, place, turned, scale }: DrawingState) {
@@ -334,15 +331,20 @@ export function useFrameEditor(
       width: height / scale,
       height: width / scale,
     };
-    // With what is drawn beside it, all of the screen is the picture.
-    if (differBeside(picture, drawn, staying, 1)) return keep(stateOf(drawn));
+    const grown = placeWith(place, picture, drawn);
+    const isBeside =
+      grown.left < staying.left - 1 ||
+      grown.top < staying.top - 1 ||
+      grown.left + grown.width > staying.left + staying.width + 1 ||
+      grown.top + grown.height > staying.top + staying.height + 1;
+    // All that was drawn has to stay on the screen in a turn.
+    if (isBeside) return keep({ ...stateOf(drawn), place: grown });
     const drawnTurned = redrawn(turned, (context, source) => {
       context.drawImage(source, 0, 0);
       turn(context, scale);
       drawTool(context);
     });
-    const isWider = differBeside(picture, drawn, place, 0.5);
-    keep({ picture: drawn, place: isWider ? staying : place, turned: drawnTurned, scale });
+    keep({ picture: drawn, place: grown, turned: drawnTurned, scale });
   }
 
   function endStroke() {
