@@ -324,21 +324,13 @@ export function useFrameEditor(
       context.drawImage(source, 0, 0);
       drawTool(context);
     });
-    /** What a turn, which lets the middle grow to `scale`, leaves on the screen. */
-    const staying = {
-      left: (width - height / scale) / 2,
-      top: (height - width / scale) / 2,
-      width: height / scale,
-      height: width / scale,
-    };
     const grown = placeWith(place, picture, drawn);
-    const isBeside =
-      grown.left < staying.left - 1 ||
-      grown.top < staying.top - 1 ||
-      grown.left + grown.width > staying.left + staying.width + 1 ||
-      grown.top + grown.height > staying.top + staying.height + 1;
+    const { left, top, ...size } = turnedPlace(grown, scale);
+    // A pixel over the edge, which a turn brings to `scale`, isn't missed.
+    const isCutOff =
+      Math.min(left, top) < -scale || left + size.width > width + scale || top + size.height > height + scale;
     // All that was drawn has to stay on the screen in a turn.
-    if (isBeside) return keep({ ...stateOf(drawn), place: grown });
+    if (isCutOff) return keep({ ...stateOf(drawn), place: grown });
     const drawnTurned = redrawn(turned, (context, source) => {
       context.drawImage(source, 0, 0);
       turn(context, scale);
