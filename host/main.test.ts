@@ -33,6 +33,7 @@ function recordingPlatform({
   root = '/nowhere',
   isFirst = true,
   screens = [{ width: 2560, height: 1400 }],
+  whileLoading = (_window: EventEmitter) => {},
 } = {}) {
   const calls: string[] = [];
   const note =
@@ -55,7 +56,10 @@ function recordingPlatform({
       calls.push('window');
       windows.push(this);
     }
-    loadURL = async (address: string) => note('load')(address);
+    async loadURL(address: string) {
+      note('load')(address);
+      whileLoading(this);
+    }
     isDestroyed = () => false;
     isMinimized = () => true;
     restore = note('restore');
@@ -165,6 +169,28 @@ test.each([
 ])('the window fits %s', async (_, screens, sizes) => {
   const { width, height, minWidth, minHeight } = (await started({ screens })).windows[0]!.options;
   expect([width, height, minWidth, minHeight]).toEqual(sizes);
+});
+
+const becomeReady = (window: EventEmitter) => window.emit('ready-to-show');
+const destroy = (window: EventEmitter) => Object.assign(window, { isDestroyed: () => true });
+function failToLoad() {
+  vi.spyOn(console, 'error').mockReturnValueOnce();
+  throw new Error('aborted');
+}
+
+test.each([
+  ['never becomes ready is shown', [], ['show']],
+  ['becomes ready is shown', [becomeReady], ['show']],
+  ['fails to load is shown', [failToLoad], ['show']],
+  ['was shown and sent to the tray stays there', [becomeReady, closes], ['show', 'hide']],
+  ['is destroyed is left alone', [destroy], []],
+])('a loading window that %s', async (_, steps, expected) => {
+  const whileLoading = (window: EventEmitter) => steps.forEach((step) => step(window));
+  const { calls, windows } = await started({ root: rootWithIcon(), whileLoading });
+  const seen = () => calls.filter((call) => ['show', 'hide'].includes(call));
+  expect(seen()).toEqual(expected);
+  becomeReady(windows[0]!);
+  expect(seen(), 'ready after the load').toEqual(expected);
 });
 
 test('a second start ends at once and brings up the first', async () => {

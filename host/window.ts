@@ -84,7 +84,13 @@ export async function createMainWindow(host: Host) {
   });
 
   host.mainWindow = window;
-  window.once('ready-to-show', () => window.show());
+  let wasShown = false;
+  function showOnce() {
+    if (wasShown || window.isDestroyed()) return;
+    wasShown = true;
+    window.show();
+  }
+  window.once('ready-to-show', showOnce);
   window.on('close', (event) => {
     if (host.isQuitting || !host.tray) return;
     event.preventDefault();
@@ -104,6 +110,7 @@ export async function createMainWindow(host: Host) {
   } catch (error) {
     // A page that reloads itself while it loads ends up here too, and is all right.
     console.error('The page did not load at the first attempt:', error);
-    if (!window.isDestroyed()) window.show();
   }
+  // On Wayland a hidden window may never become ready to show.
+  showOnce();
 }
