@@ -1,8 +1,9 @@
-import type { DialogOptions, DialogReactive } from 'naive-ui';
+import type { DialogOptions } from 'naive-ui';
 import { t } from '@/i18n';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
 
-const open = new Set<DialogReactive>();
+/** Each takes back a question that stands. */
+const withdrawals = new Set<() => void>();
 
 interface Question extends DialogOptions {
   type?: 'warning' | 'success';
@@ -26,19 +27,19 @@ export const confirm = (
       onPositiveClick: () => resolve(true),
       onNegativeClick: () => resolve(false),
       onAfterLeave() {
-        open.delete(dialog);
+        withdrawals.delete(withdraw);
         unsubscribe();
         resolve(false);
       },
     });
-    open.add(dialog);
-    const unsubscribe = profileSwitchBus.on(() => {
-      if (!isAboutProfile) return;
+    function withdraw() {
       // It can still be clicked while it fades.
       resolve(false);
       dialog.destroy();
-    });
+    }
+    withdrawals.add(withdraw);
+    const unsubscribe = profileSwitchBus.on(() => isAboutProfile && withdraw());
   });
 
-/** Takes back what is still being asked: the page that it is about is gone. */
-export const withdrawQuestions = () => open.forEach((dialog) => dialog.destroy());
+/** Takes back what is still being asked: the page or the device that it is about is gone. */
+export const withdrawQuestions = () => withdrawals.forEach((withdraw) => withdraw());

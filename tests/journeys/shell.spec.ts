@@ -60,8 +60,10 @@ test('tabs are reached and chosen with the keyboard', async ({ page }) => {
 
 testLayouts('a reset of all settings is confirmed once the page has started anew', async ({ page, told }) => {
   await page.goto('?devices=kavri8k#/settings');
-  page.on('dialog', (dialog) => void dialog.accept());
   await page.getByText(/^(system|Device Settings)$/i).click();
   await page.getByRole('button', { name: /^Reset All/ }).click();
+  const question = page.getByRole('dialog');
+  await expect(question).toContainText('Are you sure you want to reset?');
+  await question.getByRole('button', { name: 'Confirm' }).click();
   await told('Operation successful!!!');
 });

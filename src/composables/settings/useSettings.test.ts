@@ -1,8 +1,11 @@
 import { flushPromises, mount } from '@vue/test-utils';
+import type { DialogOptions } from 'naive-ui';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import type { GameModeInfo } from '@/records/deviceRecord';
+import { withdrawQuestions } from '@/shell/confirm';
 import { currentDeviceId, devices } from '@/store/deviceTable';
+import { profileSwitchBus } from '@/store/profileSwitchBus';
 import { useProtocolStore } from '@/store/protocolStore';
 import { useSettings } from './useSettings';
 
@@ -33,6 +36,14 @@ function openSettings(config: Partial<KeyboardConfig>, stored: Partial<GameModeI
   let view!: ReturnType<typeof useSettings>;
   mount({ setup: () => ((view = useSettings()), () => null) });
   return { view, record };
+}
+
+/** The page's dialogs, which can be confirmed also while they fade. */
+function watchQuestions() {
+  const asked: DialogOptions[] = [];
+  const destroy = vi.fn();
+  vi.stubGlobal('$dialog', { warning: (options: DialogOptions) => (asked.push(options), { destroy }) });
+  return { asked, destroy, confirm: () => asked[0]!.onPositiveClick!(new MouseEvent('click')) };
 }
 
 afterEach(() => {
@@ -134,13 +145,49 @@ describe('useSettings', () => {
 
   it('keeps the record when the device does not take the reset', async () => {
     vi.useFakeTimers();
-    vi.stubGlobal('confirm', () => true);
+    const { confirm } = watchQuestions();
     const { view, record } = openSettings({}, {});
     record.value.magneticAxisRTConfig = { currentModeName: 'custom' };
     sent.mockResolvedValueOnce(false);
-    await view.handleResetAll();
+    void view.handleResetAll();
+    confirm();
     await flushPromises();
+    expect(sent).toHaveBeenCalledWith('resetAll', 'k');
     expect(record.value.magneticAxisRTConfig).toBeDefined();
     vi.clearAllTimers();
+  });
+
+  const plugInTwin = () => devices.set('k', { ...devices.get('k')!, device: {} as HIDDevice });
+  it.each<[string, () => unknown]>([
+    ['its view goes', withdrawQuestions],
+    ['its device is pulled', () => devices.delete('k')],
+    ['its device loses the radio link', () => (devices.get('k')!.isConnected = false)],
+    ['another device gets its id', plugInTwin],
+    [
+      'its device changes the profile',
+      () => {
+        profileSwitchBus.emit({ type: 'start', index: 1, isUnasked: true });
+        profileSwitchBus.emit({ type: 'finish', index: 1, success: true });
+      },
+    ],
+  ])('takes the question about a reset back when %s', async (_, happen) => {
+    const { confirm, destroy } = watchQuestions();
+    void openSettings({}, {}).view.handleResetAll();
+    happen();
+    await flushPromises();
+    expect(destroy).toHaveBeenCalled();
+    confirm();
+    await flushPromises();
+    expect(sent).not.toHaveBeenCalled();
+  });
+
+  it('offers no reset of a device that took the place of its own', async () => {
+    const { asked } = watchQuestions();
+    const { view } = openSettings({}, {});
+    plugInTwin();
+    void view.handleResetAll();
+    await flushPromises();
+    expect(asked).toEqual([]);
+    expect(sent).not.toHaveBeenCalled();
   });
 });

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, toRefs, watchEffect } from 'vue';
+import { computed, reactive, ref, toRefs, watch, watchEffect } from 'vue';
 import { useRouter } from 'vue-router';
 import { build } from '@/config/build';
 import type { EnduranceMode } from '@/config/deviceConfig';
@@ -9,6 +9,7 @@ import { useOtaUpdate } from '@/devices/firmware/useOtaUpdate';
 import { updateCurrentProfile } from '@/devices/profiles';
 import { t } from '@/i18n';
 import { joinTexts } from '@/i18n/joinTexts';
+import { confirm, withdrawQuestions } from '@/shell/confirm';
 import { tellAfterReload } from '@/shell/toasts';
 import { currentDevice } from '@/store/deviceTable';
 import { holdDevice } from '@/store/heldDevice';
@@ -92,8 +93,13 @@ export function useSettings() {
     handleSaveKeyboardSettings();
   }
 
+  // The page outlives its device by a moment, in which another one of its model may come and get its id.
+  const device = currentDevice.value?.device;
+  const hasDevice = computed(() => currentDevice.value?.isConnected && currentDevice.value.device === device);
+  watch(hasDevice, withdrawQuestions);
+
   async function handleResetAll() {
-    if (!window.confirm(t('reset_message'))) return;
+    if (!hasDevice.value || !(await confirm(t('reset_message'), { isAboutProfile: true }))) return;
     // A device that tells of its reset has the page start anew before it answers.
     const takeBack = tellAfterReload(t('macro_success'));
     // After a refusal, which is told, all stays as it is.
@@ -115,7 +121,7 @@ export function useSettings() {
     else showFittingUpdateDialog(update, info);
   }, CHECK_PERIOD);
 
-  const productName = currentDevice.value?.device.productName ?? '';
+  const productName = device?.productName ?? '';
   const firmwareName = computed(() => `${productName} v${record.value.deviceInfo.version ?? '0.00'}`);
   const hasUpdateCheck = build.apiUrl !== '';
   const updateNote = computed(() => {
