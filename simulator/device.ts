@@ -109,13 +109,11 @@ export class SimulatedDevice<F extends Firmware = Firmware> {
     if (this.granted) for (const each of this.interfaces) hid.announce('connect', each);
   }
 
+  /** As in a browser, its interfaces stay open until the page closes them. */
   unplug() {
     const gone = this.interfaces;
     this.interfaces = [];
-    for (const each of gone) {
-      each.opened = false;
-      if (this.granted) this.#hid?.announce('disconnect', each);
-    }
+    if (this.granted) for (const each of gone) this.#hid?.announce('disconnect', each);
   }
 
   replug() {

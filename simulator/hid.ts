@@ -62,7 +62,7 @@ export class SimulatedInterface extends (EventTarget as Target<HIDDevice>) imple
 
   async open() {
     if (this.opened) throw failure('InvalidStateError', 'The device is already open.');
-    this.#refuseWhenGone();
+    if (this.#isGone) throw failure('NetworkError', 'The device was disconnected.');
     if (this.#unit.failingOpens > 0) {
       this.#unit.failingOpens--;
       throw failure('NotAllowedError', 'Failed to open the device.');
@@ -81,7 +81,8 @@ export class SimulatedInterface extends (EventTarget as Target<HIDDevice>) imple
 
   async sendReport(reportId: number, data: BufferSource) {
     if (!this.opened) throw failure('InvalidStateError', 'The device must be opened first.');
-    this.#refuseWhenGone();
+    // As in a browser: it neither goes out nor fails.
+    if (this.#isGone) return new Promise<void>(() => {});
     const bytes = bytesOf(data);
     if (reportId !== 0 || bytes.length > this.#port.reportSize)
       throw failure('NotAllowedError', 'Failed to write the report.');
@@ -98,17 +99,17 @@ export class SimulatedInterface extends (EventTarget as Target<HIDDevice>) imple
     throw failure('NotAllowedError', 'The device has no feature reports.');
   }
 
-  /** Hands an input report to whoever listens; a closed interface delivers nothing. */
+  /** Hands an input report to whoever listens; a closed or unplugged interface delivers nothing. */
   deliver(bytes: Uint8Array) {
-    if (!this.opened) return;
+    if (!this.opened || this.#isGone) return;
     const report = new Uint8Array(this.#inputSize);
     report.set(bytes.subarray(0, this.#inputSize));
     const data = new DataView(report.buffer);
     this.dispatchEvent(Object.assign(new Event('inputreport'), { device: this, reportId: 0, data }));
   }
 
-  #refuseWhenGone() {
-    if (!this.#unit.interfaces.includes(this)) throw failure('NetworkError', 'The device was disconnected.');
+  get #isGone() {
+    return !this.#unit.interfaces.includes(this);
   }
 }
 

@@ -31,6 +31,22 @@ describe('the HID surface', () => {
     await expect(port.open()).rejects.toThrow('disconnected');
   });
 
+  it('leaves a pulled device open, and neither sends nor refuses until it is closed', async () => {
+    const { device, port } = await opened(kavri8k());
+    const heard = vi.fn();
+    port.addEventListener('inputreport', heard);
+    const request = Uint8Array.of(0xaa, 0x10);
+    device.onReceived = () => device.unplug();
+    await port.sendReport(0, request);
+    port.sendReport(0, request).then(heard, heard);
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(heard).not.toHaveBeenCalled();
+    expect(device.received()).toHaveLength(1);
+    expect(port.opened).toBe(true);
+    await port.close();
+    await expect(port.sendReport(0, request)).rejects.toThrow('opened');
+  });
+
   it('announces an unplugged device and brings it back as new objects with the same memory', async () => {
     const { hid, device, port } = await opened(kavri8k());
     const events: [string, boolean][] = [];

@@ -1,11 +1,12 @@
 import { vi } from 'vitest';
-import { kavri8k, plugIn, type SimulatedKeyboard } from '~sim/index';
+import { kavri8k, type SimulatedKeyboard } from '~sim/index';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import { keyboardConfig as config8k } from '@/config/keyboards/kavri/14502-10059-KAVRI 8K';
 import { takeIntoUse } from '@/devices/inUse';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { useProtocolStore } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
+import { plugIn } from './plugIn';
 
 /** Plugs a simulated keyboard in, opens it and makes it the current device. */
 export async function openKeyboard(

@@ -61,6 +61,21 @@ it.each([
   expect(path()).toBe('/');
 });
 
+it('takes in a receiver that was chosen while its keyboard slept, at the key that wakes it', async () => {
+  const { keyboard } = plugIn(Object.assign(receiver(), { granted: false, silent: true }));
+  await useHidDevicesStore().initialize();
+  const { home, path } = await openHome();
+  await home.handleAddDevice();
+  expect(message.error.mock.calls).toEqual([['message_tarvolux_error2']]);
+  expect(keyboard.granted).toBe(true);
+
+  keyboard.wake();
+  dispatchEvent(new KeyboardEvent('keydown', { key: 'Shift' }));
+  await vi.waitFor(() => expect(home.cards.value).toHaveLength(1));
+  await home.handleClickDevice(home.cards.value[0]!.deviceId);
+  expect(path()).toBe('/customKeys');
+});
+
 it('says nothing more about a device whose reading was cancelled', async () => {
   const { keyboard } = plugIn(kavri8k());
   await useHidDevicesStore().initialize();

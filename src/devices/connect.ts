@@ -230,6 +230,12 @@ async function openChosen(chosen: HIDDevice[]) {
   const device = chosen.length > 1 ? chosen.find(isAcceptedInterface) : chosen[0];
   if (!device) return false;
   const identity = await identifyDevice(device);
+  if (isSilentReceiver(identity)) {
+    // It keeps its grant, to be taken in when its keyboard wakes.
+    hasSilentReceiver.value = true;
+    $message.error(t('message_tarvolux_error2'));
+    return false;
+  }
   if (!(await admit(device, identity))) {
     $message.error(t('message_tarvolux_error'));
     await device.forget();

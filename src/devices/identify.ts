@@ -17,9 +17,15 @@ const WORK_MODE_BLUETOOTH = 1;
 const WORK_MODE_24G = 2;
 const PROBE_PAUSE = 100;
 
-/** Whether an interface speaks the configuration protocol, as opposed to typing or bulk uploads. */
+/** Requests go out as output report 0. A collection that declares no reports at all may still take it. */
+function takesRequests({ inputReports = [], outputReports = [], featureReports = [] }: HIDCollectionInfo) {
+  const declaresReports = inputReports.length + outputReports.length + featureReports.length > 0;
+  return !declaresReports || outputReports.some(({ reportId }) => !reportId);
+}
+
+/** Whether an interface speaks the configuration protocol, as opposed to typing, bulk uploads or programming. */
 export const isAcceptedInterface = ({ collections }: HIDDevice) =>
-  collections.some(({ usagePage }) => ACCEPTED_USAGE_PAGES.includes(usagePage ?? 0));
+  collections.some((each) => ACCEPTED_USAGE_PAGES.includes(each.usagePage ?? 0) && takesRequests(each));
 
 const identityOf = (deviceType: DeviceType, ...parts: (string | number)[]): DeviceIdentity => ({
   deviceType,

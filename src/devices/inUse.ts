@@ -27,6 +27,11 @@ export function passOnUse(from: HIDDevice | undefined, to: HIDDevice) {
   if (from && inUse.delete(toRaw(from))) inUse.add(toRaw(to));
 }
 
+/** The browser leaves a pulled device open, and what is sent to it then neither goes out nor fails. */
+export function closePulled(device: HIDDevice) {
+  device.close().catch((error: unknown) => console.error(`"${device.productName}" can't be closed`, error));
+}
+
 /** An unplug and a lost radio link come with other events, which settle first. */
 export const LOSS_DELAY = 1500;
 

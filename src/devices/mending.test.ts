@@ -1,6 +1,6 @@
 import { clear } from 'idb-keyval';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { kavri8k, mouse, plugIn, type SimulatedKeyboard } from '~sim/index';
+import { kavri8k, mouse, type SimulatedKeyboard } from '~sim/index';
 import { serveSimulatedModels } from '~sim/records';
 import type { MacroData, MouseStorage } from '@/records/deviceRecord';
 import { sendStep } from '@/protocol/sendReport';
@@ -10,6 +10,7 @@ import { forgetPersistedRefs } from '@/store/persisted';
 import { recordOf } from '@/store/protocolStore';
 import { plainCopy } from '@/utils/plainCopy';
 import { quietConsole } from '../../tests/openKeyboard';
+import { plugIn } from '../../tests/plugIn';
 import { openForViews } from './openForViews';
 import {
   createProfile,

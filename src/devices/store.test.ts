@@ -58,6 +58,21 @@ describe('start-up', () => {
     expect(currentDeviceId.value).toBe('');
   });
 
+  const reports = (reportId: number) => [{ reportId, items: [{ reportSize: 8, reportCount: 32 }] }];
+  it.each<[string, HIDCollectionInfo, 'first' | 'vendor']>([
+    ['feature reports alone', { featureReports: reports(0) }, 'vendor'],
+    ['input reports alone', { inputReports: reports(0) }, 'vendor'],
+    ['an output report of another number', { outputReports: reports(5) }, 'vendor'],
+    ['no reports at all', { inputReports: [], outputReports: [], featureReports: [] }, 'first'],
+  ])('finds whom to speak to behind a vendor collection with %s', async (_, declared, expected) => {
+    const { keyboard } = plugIn(kavri8k());
+    // Its other collection has an output report 0, for the lock lights.
+    const first = keyboard.interfaces[0]!;
+    first.collections.push({ usagePage: 0xff00, ...declared });
+    await useHidDevicesStore().reconnectDevices();
+    expect(currentDevice.value?.device).toBe({ first, vendor: keyboard.vendor }[expected]);
+  });
+
   it('leaves alone what this edition does not serve', async () => {
     const other = kavri1k();
     Object.assign(other.model, { productName: 'KAVRI 1k' });
@@ -153,6 +168,26 @@ describe('plugging and unplugging', () => {
     keyboard.plug();
     await vi.waitFor(() => expect(currentDeviceId.value).toBe(WIRED_8K));
     expect(currentDevice.value?.device).toBe(keyboard.vendor);
+  });
+
+  it.each([false, true])('waits for no re-send to a pulled device (in an update: %s)', async (isUpdated) => {
+    const { keyboard } = plugIn(kavri8k());
+    const store = useHidDevicesStore();
+    await store.initialize();
+    const { vendor, bulk } = keyboard;
+    await bulk.open();
+    store.isOtaUpgrading = isUpdated;
+    keyboard.onReceived = () => keyboard.unplug();
+    const ended = vi.fn();
+
+    vi.useFakeTimers();
+    void sendReport('getLEDEffect').then(ended);
+    // The time of the one answer that was on its way.
+    await vi.advanceTimersByTimeAsync(500);
+    vi.useRealTimers();
+    store.isOtaUpgrading = false;
+    expect(ended).toHaveBeenCalledWith(null);
+    expect([vendor.opened, bulk.opened]).toEqual([false, false]);
   });
 
   it.each([
@@ -297,9 +332,11 @@ describe('opening and choosing', () => {
     expect(useProtocolStore().recordOf(`${WIRED_8K}#2`).value.ledEffect?.speed).toBe(1);
   });
 
-  it('gives a chosen device without a record back', async () => {
-    const other = kavri8k();
-    Object.assign(other.model, { productName: 'Another keyboard' });
+  it.each([
+    ['a keyboard', kavri8k(), { productName: 'Another keyboard' }],
+    ['a receiver that tells of a keyboard', receiver({ product: 9 }), {}],
+  ])('gives %s without a record back when it is chosen', async (_, other, names) => {
+    Object.assign(other.model, names);
     const { keyboard } = plugIn(other);
     const store = useHidDevicesStore();
     expect(await store.requestDevices()).toBe(false);

@@ -10,7 +10,7 @@ import {
   requestDevices,
 } from './connect';
 import { isAcceptedInterface } from './identify';
-import { LOSS_DELAY, reportLoss } from './inUse';
+import { closePulled, LOSS_DELAY, reportLoss } from './inUse';
 import { leaveCurrentDevice } from './listeners';
 import { openForViews } from './openForViews';
 import {
@@ -37,6 +37,8 @@ function removeDisconnectedDevice(deviceId: string) {
 }
 
 function handleHidDisconnect({ device }: HIDConnectionEvent) {
+  // Also one that stands in no table: it may be taking an upload, or being asked what it is.
+  closePulled(device);
   const deviceId = deviceIdOf(device);
   const entry = deviceId && devices.get(deviceId);
   if (!entry) return;

@@ -1,7 +1,7 @@
 import { clear } from 'idb-keyval';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { effectScope, reactive } from 'vue';
-import { analog, plugIn, type SimulatedKeyboard } from '~sim/index';
+import { analog, type SimulatedKeyboard } from '~sim/index';
 import { serveSimulatedModels } from '~sim/records';
 import { useTravelModes } from '@/composables/performance/useTravelModes';
 import { handleSilence } from '@/devices/listeners';
@@ -12,6 +12,7 @@ import { setLinkLossHandler } from '@/protocol/transport';
 import { currentDeviceId } from '@/store/deviceTable';
 import { holdDevice } from '@/store/heldDevice';
 import { quietConsole } from '../../../tests/openKeyboard';
+import { plugIn } from '../../../tests/plugIn';
 import { advancedTypes, unbind } from './advancedBindings';
 import { applyChange, assignAction, keysOf, rowsOf } from './keyBindings';
 import { useDksEditor } from './useDksEditor';
