@@ -79,7 +79,7 @@ export async function buildStale(...names: Product[]) {
       existsSync(stamp) &&
       readFileSync(stamp, 'utf8') === fingerprint(products[name].sources);
     if (isFresh) continue;
-    console.log(`Building the ${name}...`);
+    console.log(`Building the ${name === 'simulate' ? 'page with simulated devices' : name}...`);
     await buildProduct(name);
   }
 }
