@@ -26,6 +26,8 @@ export const confirm = (
       ...options,
       onPositiveClick: () => resolve(true),
       onNegativeClick: () => resolve(false),
+      onClose: withdraw,
+      onEsc: options.closeOnEsc === false ? undefined : withdraw,
       onAfterLeave() {
         withdrawals.delete(withdraw);
         unsubscribe();

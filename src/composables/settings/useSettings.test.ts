@@ -3,6 +3,7 @@ import type { DialogOptions } from 'naive-ui';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { KeyboardConfig } from '@/config/deviceConfig';
 import type { GameModeInfo } from '@/records/deviceRecord';
+import { is24GSleeping } from '@/devices/state';
 import { withdrawQuestions } from '@/shell/confirm';
 import { currentDeviceId, devices } from '@/store/deviceTable';
 import { profileSwitchBus } from '@/store/profileSwitchBus';
@@ -49,6 +50,7 @@ function watchQuestions() {
 afterEach(() => {
   vi.useRealTimers();
   sent.mockClear();
+  is24GSleeping.value = false;
 });
 
 describe('useSettings', () => {
@@ -158,7 +160,10 @@ describe('useSettings', () => {
   });
 
   const plugInTwin = () => devices.set('k', { ...devices.get('k')!, device: {} as HIDDevice });
-  it.each<[string, () => unknown]>([
+  it.each<[string, (question: DialogOptions) => unknown]>([
+    ['it is closed', ({ onClose }) => onClose?.()],
+    ['Escape is pressed', ({ onEsc }) => onEsc?.()],
+    ['its keyboard falls asleep', () => (is24GSleeping.value = true)],
     ['its view goes', withdrawQuestions],
     ['its device is pulled', () => devices.delete('k')],
     ['its device loses the radio link', () => (devices.get('k')!.isConnected = false)],
@@ -171,9 +176,9 @@ describe('useSettings', () => {
       },
     ],
   ])('takes the question about a reset back when %s', async (_, happen) => {
-    const { confirm, destroy } = watchQuestions();
+    const { asked, confirm, destroy } = watchQuestions();
     void openSettings({}, {}).view.handleResetAll();
-    happen();
+    happen(asked[0]!);
     await flushPromises();
     expect(destroy).toHaveBeenCalled();
     confirm();

@@ -7,6 +7,7 @@ import { sendReport } from '@/protocol/sendReport';
 import { useFirmwareUpdate } from '@/devices/firmware/useFirmwareUpdate';
 import { useOtaUpdate } from '@/devices/firmware/useOtaUpdate';
 import { updateCurrentProfile } from '@/devices/profiles';
+import { is24GSleeping } from '@/devices/state';
 import { t } from '@/i18n';
 import { joinTexts } from '@/i18n/joinTexts';
 import { confirm, withdrawQuestions } from '@/shell/confirm';
@@ -96,10 +97,12 @@ export function useSettings() {
   // The page outlives its device by a moment, in which another one of its model may come and get its id.
   const device = currentDevice.value?.device;
   const hasDevice = computed(() => currentDevice.value?.isConnected && currentDevice.value.device === device);
-  watch(hasDevice, withdrawQuestions);
+  // A reset gets no answer: one that a sleeping keyboard missed would pass for done.
+  const canReset = computed(() => hasDevice.value && !is24GSleeping.value);
+  watch(canReset, withdrawQuestions);
 
   async function handleResetAll() {
-    if (!hasDevice.value || !(await confirm(t('reset_message'), { isAboutProfile: true }))) return;
+    if (!canReset.value || !(await confirm(t('reset_message'), { isAboutProfile: true }))) return;
     // A device that tells of its reset has the page start anew before it answers.
     const takeBack = tellAfterReload(t('macro_success'));
     // After a refusal, which is told, all stays as it is.
