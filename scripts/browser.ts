@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { readFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { findBrowser } from '../host/findBrowser.ts';
 
 function isDebian() {
@@ -10,22 +10,20 @@ function isDebian() {
   }
 }
 
-/** The browser that the journeys run in. Root on Debian gets it installed; others are told what to do. */
+/** The journeys measure texts, which the system's fallback font draws much wider. */
+const hasFont = () => existsSync('/usr/share/fonts/truetype/liberation');
+
+/** The browser that the journeys run in. Root on Debian gets it and its font installed; others are told what to do. */
 export function provideBrowser(): string {
-  const found = findBrowser();
-  if (found) return found;
-  if (process.getuid?.() === 0 && isDebian()) {
-    console.log("Installing Debian's Chromium for the journeys...");
+  const missing = [...(findBrowser() ? [] : ['chromium']), ...(hasFont() ? [] : ['fonts-liberation'])];
+  if (missing.length && process.getuid?.() === 0 && isDebian()) {
+    console.log(`Installing Debian's ${missing.join(' and ')} for the journeys...`);
     const options = { stdio: 'inherit', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } } as const;
     execFileSync('apt-get', ['update', '-q'], options);
-    execFileSync(
-      'apt-get',
-      ['install', '-qy', '--no-install-recommends', 'chromium', 'fonts-liberation'],
-      options,
-    );
-    const installed = findBrowser();
-    if (installed) return installed;
+    execFileSync('apt-get', ['install', '-qy', '--no-install-recommends', ...missing], options);
   }
+  const found = findBrowser();
+  if (found) return found;
   throw new Error(
     'The journeys need Chromium, Chrome or Edge: install one, or name one in CONFIGURATOR_BROWSER.',
   );
