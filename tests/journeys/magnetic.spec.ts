@@ -93,8 +93,11 @@ for (const [device, shown] of [
         [device, slot, travel] as const,
       );
     await expect(dialog.getByText('Wait for key press')).toBeVisible();
-    await move(F, 170);
-    await expect(dialog.getByText(shown)).toBeVisible();
+    // The dialog stands before the keyboard has answered the start, and a move until then is not reported again.
+    await expect(async () => {
+      await move(F, 170);
+      await expect(dialog.getByText(shown)).toBeVisible({ timeout: 1000 });
+    }).toPass({ timeout: 30_000 });
     await expect(dialog.locator(`[data-value="${F}"] .travel`)).toHaveAttribute('style', /height: 50%/);
     await move(F, 340);
     await expect(dialog.getByText('1 / 84')).toBeVisible();
